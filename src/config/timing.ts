@@ -13,6 +13,8 @@ export const timingDefaults = () => ({
   militaryCheckInterval: [60, 90] as Range,
   militarySettingsWakeDelay: [1, 3] as Range,
   militaryVillageVisitWakeDelaySeconds: [5, 15] as Range,
+  /** Between two looks of a worker whether the game page is still covered. */
+  pageCoverPauseMs: [5_000, 10_000] as Range,
   farmScout: {
     pauseBetweenSendsSeconds: [20, 60] as Range,
     typeDelayMs: [60, 130] as Range,

@@ -41,3 +41,11 @@ export type TrainingBuildingEntry = {
   amountPerOrder?: number;
   targetQueueSeconds?: number;
 };
+
+/** The villages that modules act on, and of these only the ones that pass the test. */
+export function getEnabledVillages(
+  config: { villages: readonly VillageRecord[] },
+  passes: (village: VillageRecord) => boolean = () => true,
+): VillageRecord[] {
+  return config.villages.filter((village) => village.enabled && passes(village));
+}

@@ -1,21 +1,19 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  constants,
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { dirname, join, parse } from 'node:path';
+import { createLogger } from '../../logging/logger.ts';
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
 
 export type StoredJson =
   { state: 'missing' } | { state: 'unreadable'; message: string } | { state: 'loaded'; value: unknown };
-
-/** Reads a JSON file; a missing or blank one is missing, a broken one says why. */
-export function readJsonFile(path: string): StoredJson {
-  let text: string;
-  try {
-    text = readFileSync(path, 'utf8');
-  } catch (error) {
-    if (errorCode(error) === 'ENOENT') return { state: 'missing' };
-    return { state: 'unreadable', message: safeErrorMessage(error) ?? 'unreadable' };
-  }
-  return parseJson(text);
-}
 
 export type WriteJsonOptions = {
   /** Blanks per level; 0 for one line. */
@@ -24,9 +22,21 @@ export type WriteJsonOptions = {
   mode?: number;
 };
 
+const log = createLogger('STORAGE', '💾');
+
+/** Reads a JSON file; a missing or blank one is missing, a broken one says why. */
+export function readJsonFile(path: string): StoredJson {
+  try {
+    return parseJson(readText(path));
+  } catch (error) {
+    return unreadable(error);
+  }
+}
+
 /**
  * Replaces a JSON file whole: readers see the old content or the new, never half of it. Answers false, without
- * writing, when the file already holds exactly this. A file that held something unreadable is kept beside the new one.
+ * writing, when the file already holds exactly this. A file that held something broken or foreign is kept beside the
+ * new one; one that may not even be read is left alone, and the write fails.
  */
 export function writeJsonFile(path: string, value: unknown, { indent = 2, mode }: WriteJsonOptions = {}): boolean {
   const text = JSON.stringify(value, null, indent);
@@ -37,8 +47,8 @@ export function writeJsonFile(path: string, value: unknown, { indent = 2, mode }
   const temporary = join(folder, `.${parse(path).name}.${process.pid}.${Date.now()}.tmp`);
   mkdirSync(folder, { recursive: true });
   try {
-    writeFileSync(temporary, text, mode === undefined ? 'utf8' : { encoding: 'utf8', mode });
-    if (stored !== null && parseJson(stored).state === 'unreadable') keepDamaged(path);
+    writeFileSync(temporary, text, { encoding: 'utf8', mode, flush: true });
+    if (isForeign(parseJson(stored), value)) keepCopy(path);
     renameSync(temporary, path);
   } catch (error) {
     rmSync(temporary, { force: true });
@@ -53,25 +63,49 @@ export function removeJsonFile(path: string): boolean {
   return true;
 }
 
-function parseJson(text: string): StoredJson {
-  if (text.trim() === '') return { state: 'missing' };
+/** Copies a file that is about to be replaced, and can't be used, to a free name beside it. */
+export function keepCopy(path: string): void {
+  const kept = freeName(`${path}.damaged`);
+  copyFileSync(path, kept, constants.COPYFILE_EXCL);
+  log.warn(`${parse(path).base} could not be used; it was kept as ${parse(kept).base}.`);
+}
+
+function parseJson(text: string | null): StoredJson {
+  if (text === null || text.trim() === '') return { state: 'missing' };
   try {
     return { state: 'loaded', value: JSON.parse(text) };
   } catch (error) {
-    return { state: 'unreadable', message: safeErrorMessage(error) ?? 'unreadable' };
+    return unreadable(error);
   }
 }
 
+function unreadable(error: unknown): StoredJson {
+  return { state: 'unreadable', message: safeErrorMessage(error) ?? 'unreadable' };
+}
+
+/** Null when there is no such file. */
 function readText(path: string): string | null {
   try {
     return readFileSync(path, 'utf8');
-  } catch {
-    return null;
+  } catch (error) {
+    if (errorCode(error) === 'ENOENT') return null;
+    throw error;
   }
 }
 
-function keepDamaged(path: string): void {
-  const kept = `${path}.damaged`;
-  renameSync(path, kept);
-  console.warn(`⚠️ STORAGE | ${parse(path).base} could not be read; it was kept as ${parse(kept).base}.`);
+/** Whether a file holds another kind of content than what is to replace it. */
+function isForeign(stored: StoredJson, value: unknown): boolean {
+  if (stored.state === 'missing') return false;
+  return stored.state === 'unreadable' || kindOf(stored.value) !== kindOf(value);
+}
+
+function kindOf(value: unknown): string {
+  if (value === null) return 'null';
+  return Array.isArray(value) ? 'list' : typeof value;
+}
+
+function freeName(wanted: string): string {
+  let name = wanted;
+  for (let number = 2; existsSync(name); number += 1) name = `${wanted}-${number}`;
+  return name;
 }

@@ -22,7 +22,7 @@ export type JsonStore = {
   /** What is in the file, for owners that must tell a missing file from a broken one. */
   inspect(): StoredJson;
   /** Answers whether it wrote; throws when it could not. */
-  save(content: JsonRecord): boolean;
+  save(content: object): boolean;
 };
 
 export function createJsonStore({ folder, fileName, label, content }: JsonStoreOptions): JsonStore {

@@ -1,0 +1,117 @@
+import { isDeepStrictEqual } from 'node:util';
+import { createLogger } from '../../logging/logger.ts';
+import { safeErrorMessage } from '../../utils/errors.ts';
+import { isRecord } from '../../utils/readers.ts';
+import { createJsonStore, type JsonStore, type JsonStoreOptions } from './jsonStore.ts';
+import type { FieldError, RecordVerdict } from './recordCheck.ts';
+
+export type RecordSettingsResult<S, E extends FieldError = FieldError> =
+  { success: true; settings: S } | { success: false; error: string; message: string; errors: E[] };
+
+/** Settings that came from the shared workspace were not valid here; the defaults stand in. */
+export type IncomingNotice = { readonly kind: string; readonly at: string };
+
+export type RecordSettingsDefinition<S extends object, C, E extends FieldError> = Omit<JsonStoreOptions, 'content'> & {
+  defaults: Readonly<S>;
+  /** Judges a whole record, from a file or another device, and answers its canonical form. */
+  validate(raw: unknown): RecordVerdict<S, E>;
+  /** Lays a change over the settings and judges the whole. */
+  validatePatch(patch: unknown, base: S): RecordVerdict<S, E>;
+  project(config: C, settings: S): void;
+  /** The kind of the notice about shared settings that were not valid. */
+  incomingNoticeKind: string;
+  /** What the log calls the defaults that stand in for an invalid file. */
+  defaultsInWords?: string;
+  notSaved?: { error: string; message: string };
+  now?: () => number;
+};
+
+export type RecordSettings<S extends object, C, E extends FieldError = FieldError> = {
+  readonly defaults: Readonly<S>;
+  readonly store: JsonStore;
+  /** The stored record when it holds, else the defaults; read afresh on every call. */
+  effective(): S;
+  isDefault(settings: unknown): boolean;
+  validatePatch(patch: unknown, base?: S): RecordVerdict<S, E>;
+  applyTo(config: C, settings?: S): void;
+  /** Saves a whole record, as another device sent it. */
+  write(settings: unknown, config?: C): RecordSettingsResult<S, E>;
+  /** Saves the owner's change; the notice about shared settings has then done its work. */
+  update(patch: unknown, config?: C): RecordSettingsResult<S, E>;
+  reset(config?: C): RecordSettingsResult<S, E>;
+  noteIncoming(shared: { fellBackToDefaults: boolean }): void;
+  incomingNotice(): IncomingNotice | null;
+};
+
+/** Settings that hold or fall as a whole: one wrong field refuses them all, and every wrong field is named. */
+export function defineRecordSettings<S extends object, C, E extends FieldError = FieldError>(
+  definition: RecordSettingsDefinition<S, C, E>,
+): RecordSettings<S, C, E> {
+  const { defaults, validate, project, defaultsInWords = 'the defaults', notSaved, now = Date.now } = definition;
+  const store = createJsonStore({ ...definition, content: definition.label });
+  const log = createLogger(definition.label, '💾');
+  let notice: IncomingNotice | null = null;
+
+  function effective(): S {
+    const stored = store.inspect();
+    if (stored.state === 'unreadable') {
+      log.warn(`Persisted file could not be read (${stored.message}); using the defaults.`);
+    } else if (stored.state === 'loaded' && !isRecord(stored.value)) {
+      log.warn('Persisted file root is not an object; using the defaults.');
+    } else if (stored.state === 'loaded') {
+      const verdict = validate(stored.value);
+      if (verdict.valid) return verdict.value;
+      log.warn(`Saved settings are invalid (${verdict.error}); using ${defaultsInWords}.`);
+    }
+    return structuredClone(defaults);
+  }
+
+  function save(verdict: RecordVerdict<S, E>, config: C | undefined): RecordSettingsResult<S, E> {
+    if (!verdict.valid) {
+      const { error, message, errors } = verdict;
+      return { success: false, error, message, errors };
+    }
+    try {
+      store.save(verdict.value);
+    } catch (error) {
+      const failure = notSaved ?? { error: 'persistence-failed', message: safeErrorMessage(error) ?? 'not saved' };
+      return { success: false, ...failure, errors: [] };
+    }
+    if (config) applyTo(config, verdict.value);
+    return { success: true, settings: verdict.value };
+  }
+
+  function saveOwnChange(verdict: RecordVerdict<S, E>, config: C | undefined): RecordSettingsResult<S, E> {
+    const result = save(verdict, config);
+    if (result.success) notice = null;
+    return result;
+  }
+
+  function applyTo(config: C, settings: S = effective()): void {
+    project(config, structuredClone(settings));
+  }
+
+  function validatePatch(patch: unknown, base: S = effective()): RecordVerdict<S, E> {
+    return definition.validatePatch(patch, base);
+  }
+
+  return {
+    defaults,
+    store,
+    effective,
+    validatePatch,
+    applyTo,
+    isDefault(settings) {
+      const verdict = validate(settings);
+      return verdict.valid && isDeepStrictEqual(verdict.value, defaults);
+    },
+    write: (settings, config) => save(validate(settings), config),
+    update: (patch, config) => saveOwnChange(validatePatch(patch), config),
+    reset: (config) => saveOwnChange({ valid: true, value: structuredClone(defaults) }, config),
+    incomingNotice: () => notice,
+    noteIncoming({ fellBackToDefaults }) {
+      const at = new Date(now()).toISOString();
+      notice = fellBackToDefaults ? { kind: definition.incomingNoticeKind, at } : null;
+    },
+  };
+}
