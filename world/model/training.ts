@@ -1,0 +1,46 @@
+import { eachResource } from './amounts.ts';
+import { levelOf } from './buildings.ts';
+import { newId, schedule } from './time.ts';
+import type { Amounts, TrainingOrder, Tribe, Village, World } from './types.ts';
+import { addTroops, type UnitKey, unitOf } from './units.ts';
+
+const GREAT_BUILDINGS = [29, 30];
+const GREAT_PRICE = 3;
+const FASTER_EACH_LEVEL = 0.9;
+
+/** What one unit costs in a building. */
+export function priceOfUnit(tribe: Tribe, gid: number, unit: UnitKey): Amounts {
+  const { cost } = unitOf(tribe, unit);
+  return eachResource((i) => (cost[i] ?? 0) * (GREAT_BUILDINGS.includes(gid) ? GREAT_PRICE : 1));
+}
+
+/** How long one unit takes there. */
+export function msForUnit(world: World, village: Village, gid: number, unit: UnitKey): number {
+  const faster = FASTER_EACH_LEVEL ** Math.max(0, levelOf(village, gid) - 1);
+  return Math.round((unitOf(world.player.tribe, unit).trainingSeconds1x * faster * 1000) / world.speed);
+}
+
+/** Adds an order behind those of its building, without asking for its price. Units come home one by one. */
+export function beginTraining(
+  world: World,
+  village: Village,
+  gid: number,
+  unit: UnitKey,
+  count: number,
+): TrainingOrder {
+  const msEach = msForUnit(world, village, gid, unit);
+  const busyUntil = village.training.filter((order) => order.gid === gid).map(({ endsAt }) => endsAt);
+  const startsAt = Math.max(world.now, ...busyUntil);
+  const order = { id: newId(world), gid, unit, count, finished: 0, msEach, endsAt: startsAt + count * msEach };
+  village.training.push(order);
+  const finishOne = () => {
+    if (!village.training.includes(order)) return;
+    order.finished += 1;
+    village.troops = addTroops(village.troops, { [unit]: 1 });
+    if (order.finished < count) schedule(world, startsAt + (order.finished + 1) * msEach, finishOne);
+    else village.training = village.training.filter((other) => other !== order);
+  };
+  schedule(world, startsAt + msEach, finishOne);
+  world.note('training ordered', { village: village.id, gid, unit, count });
+  return order;
+}

@@ -1,0 +1,3 @@
+import type { PageFamily } from '../../visit.ts';
+
+export const buildingPages: PageFamily = {};

@@ -1,0 +1,1 @@
+export const buildingStates = {} as const;

@@ -1,0 +1,19 @@
+export const frameStates = {
+  cover: ['down', 'up', 'onNextMove', 'flapping'],
+  /** Whether a press on the cover's button is the person's own, and lifts it. */
+  coverButton: ['dead', 'person'],
+  dialog: ['none', 'news', 'stuckNews'],
+  /** Lost: neither header buttons nor sidebars. */
+  document: ['whole', 'lost'],
+  activeVillage: ['marked', 'unmarked'],
+  villageList: ['shown', 'late'],
+  villageCounter: ['right', 'wrong'],
+  villageData: ['shown', 'missing', 'stale'],
+  goldFeatures: ['shown', 'missing'],
+  account: ['own', 'sitter'],
+  quickLinks: ['shown', 'lockedWithAddress', 'lockedWithTooltip', 'none'],
+  heroStatus: ['clear', 'twoLinks', 'otherIcon'],
+  stock: ['readable', 'unreadable'],
+  headerButtons: ['plain', 'otherClass', 'otherAddress'],
+  profileLink: ['shown', 'none'],
+} as const;

@@ -1,0 +1,1 @@
+export const mapStates = {} as const;

@@ -1,0 +1,1 @@
+export const marketStates = {} as const;

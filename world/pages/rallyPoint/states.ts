@@ -1,0 +1,1 @@
+export const rallyPointStates = {} as const;

@@ -1,0 +1,1 @@
+export const simulatorStates = {} as const;

@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import type { Scenario } from '../scenario.ts';
+import { SWITCHES } from '../switches.ts';
+import { createVisitor } from '../visitor.ts';
+import { createPracticeWorld } from '../world.ts';
+
+/** Where the states of each family show. */
+const PAGES = [
+  ['lobby', ['https://lobby.practice.test/']],
+  ['frame', ['/dorf1.php']],
+  ['village', ['/dorf1.php', '/dorf2.php']],
+  ['queue', ['/dorf1.php', '/village/finish-now']],
+  ['statistics', ['/village/statistics']],
+  ['profile', ['/profile/4711']],
+] as const;
+/** They change what a press does, or when an answer comes, but no markup. */
+const UNSEEN = [
+  'lobby.playNow.refused',
+  'frame.cover.onNextMove',
+  'frame.coverButton.person',
+  'queue.use.ignored',
+  'queue.use.slow',
+  'profile.answer.slow',
+];
+
+const SCENARIO: Scenario = {
+  villages: { 20001: { orders: [{ slot: 2 }, { slot: 27, building: 'townHall' }] } },
+  incoming: [{ on: 20001, from: { x: -3, y: 12 }, kind: 'raid', troops: { t1: 60 }, travelsSeconds: 900 }],
+};
+
+const cases = PAGES.flatMap(([family, pages]) => {
+  const switches: Readonly<Record<string, readonly string[]>> = SWITCHES[family];
+  return Object.entries(switches)
+    .flatMap(([name, [, ...states]]) => states.map((state) => ({ family, name, state, pages })))
+    .filter(({ state, name }) => !UNSEEN.includes(`${family}.${name}.${state}`));
+});
+
+test.each(cases)('$family.$name "$state" shows, and goes again', ({ family, name, state, pages }) => {
+  const world = createPracticeWorld({ clock: () => 0, scenario: SCENARIO });
+  const visitor = createVisitor(world);
+  const look = () => pages.map((page) => visitor.open(page).body).join('\n');
+  const plain = look();
+  world.switches.set({ [family]: { [name]: state } }, { pages: pages.length });
+  expect(look()).not.toBe(plain);
+  expect(look()).toBe(plain);
+});

@@ -1,0 +1,90 @@
+import type { BrowserContext } from 'playwright-core';
+import { serveTo } from './browser.ts';
+import { createWorld } from './createWorld.ts';
+import { createLedger, type HandReport, type Ledger } from './ledger.ts';
+import { advanceTo } from './model/time.ts';
+import type { World } from './model/types.ts';
+import { liftCover, openCover } from './pages/frame/cover.ts';
+import { planOf, readScenario, type Scenario } from './scenario.ts';
+import { createServer, type Request } from './server.ts';
+import { createSwitches, type Switches } from './switches.ts';
+import type { Answer } from './visit.ts';
+
+export type PracticeWorldOptions = {
+  /** What differs from the default world, or a file that says so. */
+  scenario?: Scenario | string | URL;
+  /** Milliseconds since 1970; a test's clock stands still until the test moves it. */
+  clock?: () => number;
+  /** Everything in the world goes so many times faster. */
+  pace?: number;
+  /** A file that takes each line of the ledger. */
+  ledger?: string;
+  domain?: string;
+};
+export type PracticeWorld = {
+  lobbyUrl: string;
+  worldUrl: string;
+  /** Serves the world to every page of a browser context. */
+  attach(context: BrowserContext): Promise<void>;
+  /** Answers a request without a browser. */
+  answer(request: Request): Answer;
+  /** Everything the game knows, as of now. Tests may change it. */
+  state(): World;
+  switches: Switches;
+  ledger: Ledger;
+  /** Lets time pass at once. */
+  advance(ms: number): void;
+};
+
+const HEARTBEAT_MS = 250;
+
+export function createPracticeWorld(options: PracticeWorldOptions = {}): PracticeWorld {
+  const { scenario = {}, clock = Date.now, pace = 1, domain = 'practice.test' } = options;
+  const plan = planOf(typeof scenario === 'string' || scenario instanceof URL ? readScenario(scenario) : scenario);
+  const ledger = createLedger(options.ledger);
+  const world = createWorld({ ...plan, speed: plan.speed * pace }, clock(), ledger);
+  const switches = createSwitches(world);
+  const hosts = { lobby: `lobby.${domain}`, world: `ts1.${domain}`, otherWorld: `ts2.${domain}` };
+  const server = createServer(world, switches, ledger, hosts);
+  let skippedMs = 0;
+
+  const catchUp = () => advanceTo(world, clock() + skippedMs);
+
+  const answer = (request: Request): Answer => {
+    catchUp();
+    return server.answer(request);
+  };
+
+  const onHand = (report: HandReport): void => {
+    catchUp();
+    ledger.write(world.now, { kind: report.event === 'click' ? 'press' : 'hand', ...report });
+    const { cover, coverButton } = switches.states().frame;
+    if (report.under === 'cover' && cover === 'onNextMove') switches.set({ frame: { cover: 'up' } });
+    if (report.event === 'click' && report.element === 'button.verify' && coverButton === 'person') liftCover(switches);
+  };
+
+  switches.set(plan.switches);
+  for (const { switches: patch, ...when } of plan.later) switches.set(patch, when);
+
+  return {
+    lobbyUrl: `https://${hosts.lobby}/`,
+    worldUrl: `https://${hosts.world}`,
+    async attach(context) {
+      const cover = () => openCover(switches.states());
+      switches.onChange(await serveTo(context, { domain, answer, onHand, cover }));
+      const heartbeat = setInterval(catchUp, HEARTBEAT_MS).unref();
+      context.on('close', () => clearInterval(heartbeat));
+    },
+    answer,
+    state() {
+      catchUp();
+      return world;
+    },
+    switches,
+    ledger,
+    advance(ms) {
+      skippedMs += ms;
+      catchUp();
+    },
+  };
+}
