@@ -1,0 +1,34 @@
+import type { DependencyKind } from './materializedPlan.ts';
+
+/** One level of one building that a step needs first. */
+export type GeneratedWork = {
+  readonly owningStepId: string;
+  readonly dependencyKind: DependencyKind;
+  readonly buildingKey: string;
+  readonly slotId: number;
+  readonly fromLevel: number;
+  readonly toLevel: number;
+};
+
+export function buildingStepEntryId(stepId: string): string {
+  return `original:${stepId}:building`;
+}
+
+/** A building step that waits for storage is carried out in segments, each up to a level. */
+export function buildingSegmentEntryId(stepId: string, segmentLevel: number): string {
+  return segmentEntryId(buildingStepEntryId(stepId), segmentLevel);
+}
+
+export function segmentEntryId(entryId: string, segmentLevel: number): string {
+  return `${entryId}:segment-to-${segmentLevel}`;
+}
+
+export function resourceStepEntryId(stepId: string, expandedIndex: number): string {
+  return `original:${stepId}:${expandedIndex}`;
+}
+
+/** Names slot and levels, since two instances of one building may need the same level for one shortage. */
+export function generatedEntryId(work: GeneratedWork): string {
+  const { owningStepId, dependencyKind, buildingKey, slotId, fromLevel, toLevel } = work;
+  return `generated:${owningStepId}:${dependencyKind}:${buildingKey}:slot${slotId}:${fromLevel}->${toLevel}`;
+}
