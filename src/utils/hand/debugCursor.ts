@@ -1,0 +1,68 @@
+import type { Logger } from '../../logging/logger.ts';
+import { safeErrorMessage } from '../errors.ts';
+import type { GamePage } from '../gamePage.ts';
+import { letGo } from '../letGo.ts';
+import { drawDebugCursor, removeDebugCursor } from './debugCursor.page.ts';
+import { perPage } from './perPage.ts';
+import { pointerOf } from './pointer.ts';
+
+export type DebugCursorState = { success: true; available: boolean; enabled: boolean };
+export type DebugCursorRefusal = {
+  success: false;
+  reason: 'debug-cursor-unavailable-in-packaged-build' | 'debug-cursor-invalid-value';
+  available: boolean;
+  enabled: boolean;
+};
+
+/** The switch for a visible dot that marks the bot's pointer on the game page; development builds only. */
+export type DebugCursorControl = {
+  getState(): DebugCursorState;
+  setEnabled(enabled: unknown): Promise<DebugCursorState | DebugCursorRefusal>;
+};
+
+export type DebugCursorDeps = {
+  config: { debugCursor: boolean };
+  isPackaged: boolean;
+  getPage: () => GamePage | null;
+  log: Logger;
+};
+
+export function createDebugCursorControl({ config, isPackaged, getPage, log }: DebugCursorDeps): DebugCursorControl {
+  const getState = (): DebugCursorState => ({
+    success: true,
+    available: !isPackaged,
+    enabled: !isPackaged && config.debugCursor,
+  });
+
+  return {
+    getState,
+    async setEnabled(enabled) {
+      if (isPackaged) {
+        const reason = 'debug-cursor-unavailable-in-packaged-build';
+        return { success: false, reason, available: false, enabled: false };
+      }
+      if (typeof enabled !== 'boolean') {
+        return { ...getState(), success: false, reason: 'debug-cursor-invalid-value' };
+      }
+      config.debugCursor = enabled;
+      const page = getPage();
+      try {
+        if (page) await showDebugCursor(page, enabled);
+      } catch (error) {
+        log.warn(`The debug cursor could not be drawn: ${safeErrorMessage(error)}`);
+      }
+      log.info(`Debug cursor ${enabled ? 'on' : 'off'}.`);
+      return getState();
+    },
+  };
+}
+
+/** Shows or hides the dot, also on every document that the page opens from now on. */
+export async function showDebugCursor(page: GamePage, shown: boolean): Promise<void> {
+  const redraw = redrawOf(page);
+  page.off('domcontentloaded', redraw);
+  if (shown) page.on('domcontentloaded', redraw);
+  await (shown ? page.evaluate(drawDebugCursor, pointerOf(page).position()) : page.evaluate(removeDebugCursor));
+}
+
+const redrawOf = perPage((page) => () => letGo(page.evaluate(drawDebugCursor, pointerOf(page).position())));
