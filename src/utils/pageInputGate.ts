@@ -1,5 +1,6 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
 import { CodedError, errorCode } from './errors.ts';
+import type { GamePage } from './gamePage.ts';
 
 /**
  * Every press, key and wheel turn asks here first. While the game shows a verification cover, whoever watches for it
@@ -8,6 +9,8 @@ import { CodedError, errorCode } from './errors.ts';
 export type PageInputGate = {
   /** Whether input is refused; closing a dialog that was identified is allowed longer than anything else. */
   isBlocked(purpose: { identifiedDialogClose: boolean }): boolean;
+  /** Looks at the page, touching nothing, and shuts the gate when something lies over it. */
+  checkPage?(page: GamePage, site: string): Promise<unknown>;
 };
 
 export type InputPurpose = { allowIdentifiedDialogClose?: boolean };
@@ -28,6 +31,12 @@ export function pageInputBlockedReason({ allowIdentifiedDialogClose = false }: I
 
 export function assertPageInputAllowed(site: string, purpose?: InputPurpose): void {
   if (pageInputBlockedReason(purpose)) throw pageCoveredInputError(site);
+}
+
+/** For a hand that finds something else where its target should be: if that is a cover, it must not even move on. */
+export async function assertPageNotCovered(page: GamePage, site: string): Promise<void> {
+  await installedGate?.checkPage?.(page, site);
+  assertPageInputAllowed(site);
 }
 
 /** Runs an operation that may still press while a cover is only suspected: it closes a dialog it has identified. */

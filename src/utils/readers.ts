@@ -29,6 +29,9 @@ export const asDecimal: Reader<number> = (raw) => {
   return /^-?\d+(\.\d+)?$/.test(raw.trim()) ? asFiniteNumber(Number(raw)) : null;
 };
 
+/** A whole number, also when somebody wrote it as text. */
+export const asWholeNumber: Reader<number> = (raw) => asInteger(asDecimal(raw));
+
 export function within(min: number, max: number, read: Reader<number> = asFiniteNumber): Reader<number> {
   return (raw) => {
     const value = read(raw);

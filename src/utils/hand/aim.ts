@@ -1,5 +1,6 @@
 import { CodedError } from '../errors.ts';
-import type { Point } from '../gamePage.ts';
+import type { GamePage, Point } from '../gamePage.ts';
+import { assertPageNotCovered } from '../pageInputGate.ts';
 import { type Aim, aimInPage, type HitTestAccept } from './aim.page.ts';
 import { readTarget, type Target } from './target.ts';
 
@@ -29,8 +30,9 @@ export function aimSpots(random: () => number): Point[] {
   return [...drawn, ...GRID.flatMap((y) => GRID.map((x) => ({ x, y })))];
 }
 
-/** Nothing was pressed: the page found no point of the target under the pointer. */
-export function pointNotOnTarget(aim: Aim | null): CodedError {
+/** Nothing was pressed: the page found no point of the target under the pointer, or it turned out to be covered. */
+export async function pointNotOnTarget(page: GamePage, aim: Aim | null): Promise<CodedError> {
+  await assertPageNotCovered(page, 'HUMAN mouse click');
   const why = aim?.box ? 'something else lies over it' : 'it has no visible box';
   return new CodedError(HUMAN_MOUSE_POINT_NOT_ON_TARGET, `No point of the target can be pressed: ${why}.`);
 }

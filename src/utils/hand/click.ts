@@ -1,7 +1,7 @@
 import { createLogger } from '../../logging/logger.ts';
 import type { GamePage, Point } from '../gamePage.ts';
 import { humanPause } from '../pace.ts';
-import { assertPageInputAllowed } from '../pageInputGate.ts';
+import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import type { HitTestAccept } from './aim.page.ts';
 import { findAim, pointNotOnTarget } from './aim.ts';
 import { type Deadline, startDeadline } from './deadline.ts';
@@ -65,6 +65,7 @@ async function moveOnto(
   const isWithinReach =
     aim?.point && aim.box && isInSafeZone(aim.box, aim.viewport, { ...SAFE_MARGINS, ...scrollOptions });
   if (!isWithinReach) {
+    await assertPageNotCovered(page, 'HUMAN mouse scroll');
     await deadline.run(() => waitUntilVisible(target, timeout));
     deadline.enter('scroll');
     const scroll = await smoothScrollIntoSafeView(page, target, scrollOptions, deadline);
@@ -72,7 +73,7 @@ async function moveOnto(
     deadline.enter('target');
     aim = await deadline.run(() => findAim(target, hitTestAccept));
   }
-  if (!aim?.point) throw pointNotOnTarget(aim);
+  if (!aim?.point) throw await pointNotOnTarget(page, aim);
   deadline.enter('move');
   return pointerOf(page).moveTo(aim.point, { deadline });
 }
@@ -88,7 +89,7 @@ async function stayOn(
   for (let follow = 0; ; follow += 1) {
     const at = pointer.position();
     const aim = await deadline.run(() => findAim(target, accept, at));
-    if (!aim?.point || follow === FOLLOWS) throw pointNotOnTarget(aim);
+    if (!aim?.point || follow === FOLLOWS) throw await pointNotOnTarget(page, aim);
     if (samePoint(aim.point, at)) return at;
     await pointer.moveTo(aim.point, { deadline });
   }

@@ -40,7 +40,7 @@ function createMouseController(page: GamePage): MouseController {
       assertPageInputAllowed('HUMAN mouse press');
       if (aimed && samePoint(aimed.point, pointer.position())) {
         const aim = await findAim(aimed.target, aimed.options.hitTestAccept, aimed.point);
-        if (!aim?.point || !samePoint(aim.point, aimed.point)) throw pointNotOnTarget(aim);
+        if (!aim?.point || !samePoint(aim.point, aimed.point)) throw await pointNotOnTarget(page, aim);
       }
       await pointer.press({ hold: downUpDelay });
     },

@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createActivityFeed } from '../../core/activityFeed.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { installPageCoverGuard } from './installedGuard.ts';
+import { createLostPageRecovery } from './lostPage.ts';
+import { createPageCoverGuard } from './pageCoverGuard.ts';
+
+const VILLAGE_VIEW = 'https://ts1.example.com/dorf1.php';
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+
+afterEach(() => {
+  installPageCoverGuard(null);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+type Situation = {
+  url?: string;
+  /** What the two login checks answer. */
+  auth?: (string | null)[];
+  reloadFails?: boolean;
+  retryWorks?: boolean;
+  dialog?: boolean;
+};
+
+function setUp() {
+  const feed = createActivityFeed();
+  const recovery = createLostPageRecovery({ feed });
+
+  async function lose({ url = VILLAGE_VIEW, auth = [], reloadFails, retryWorks = true, dialog }: Situation = {}) {
+    const reload = vi.fn(async () => {
+      if (reloadFails) throw new Error('net::ERR_INTERNET_DISCONNECTED');
+    });
+    const page = { url: () => url, reload, evaluate: async () => ({ isShown: dialog === true, identified: null }) };
+    const answers = [...auth];
+    const recovering = recovery.recoverLostPage(page as unknown as GamePage, {
+      reason: 'control-not-resolved',
+      checkAuth: async () => answers.shift() ?? null,
+      retry: async () => ({ ok: retryWorks }),
+      succeeded: ({ ok }) => ok,
+    });
+    await vi.runAllTimersAsync();
+    return { ...(await recovering), reloads: reload.mock.calls.length };
+  }
+
+  return { recovery, lose, alerts: () => feed.getActivitySnapshot().alerts.map(({ kind }) => kind), feed };
+}
+
+test.each<[Situation, object]>([
+  [{}, { recovered: true, outcome: 'recovered', result: { ok: true }, reloads: 1 }],
+  [{ retryWorks: false }, { recovered: false, outcome: 'retry-failed', result: { ok: false }, reloads: 1 }],
+  [{ reloadFails: true }, { recovered: false, outcome: 'reload-failed', reloads: 1 }],
+  [{ auth: ['AUTH'] }, { recovered: false, outcome: 'session-state', authState: 'AUTH', reloads: 0 }],
+  [{ auth: [null, 'AUTH'] }, { recovered: false, outcome: 'session-state', authState: 'AUTH', reloads: 1 }],
+  [{ url: `${VILLAGE_VIEW}?newdid=1` }, { recovered: false, outcome: 'unsafe-url', reloads: 0 }],
+  [{ dialog: true }, { recovered: false, outcome: 'unidentified-dialog', reloads: 0 }],
+])('a page lost in the situation %j ends as %j', async (situation, answer) => {
+  expect(await setUp().lose(situation)).toEqual(answer);
+});
+
+test('is not reloaded when it is or may be covered, nor again within two minutes', async () => {
+  const { lose } = setUp();
+  const guard = createPageCoverGuard({ getPage: () => null });
+  installPageCoverGuard({ ...guard, isPageFree: async () => false });
+  expect(await lose()).toMatchObject({ outcome: 'page-unreadable', reloads: 0 });
+  installPageCoverGuard({ ...guard, isPageFree: async () => false, getPhase: () => 'covered' });
+  expect(await lose()).toMatchObject({ outcome: 'page-covered', reloads: 0 });
+  installPageCoverGuard(null);
+
+  expect(await lose()).toMatchObject({ outcome: 'recovered', reloads: 1 });
+  expect(await lose()).toMatchObject({ outcome: 'cool-down', reloads: 0 });
+  vi.setSystemTime(Date.now() + 120_000);
+  expect(await lose()).toMatchObject({ outcome: 'recovered', reloads: 1 });
+});
+
+test('the owner hears of a page that stays lost for a minute, and when it works again', async () => {
+  const { recovery, lose, alerts, feed } = setUp();
+  await lose({ reloadFails: true });
+  await lose();
+  expect(alerts()).toEqual([]);
+  vi.setSystemTime(Date.now() + 60_000);
+  await lose({ auth: ['AUTH'] });
+  expect(alerts()).toEqual([]);
+  await lose();
+  expect(alerts()).toEqual(['blindPageLost', 'pageLost']);
+
+  recovery.noteGamePageWorking();
+  recovery.noteGamePageWorking();
+  expect(alerts()).toEqual([]);
+  expect(feed.getActivityJournal().events.map(({ kind }) => kind)).toEqual([
+    'blindCleared',
+    'pageRestored',
+    'blindPageLost',
+    'pageLost',
+  ]);
+});

@@ -1,0 +1,139 @@
+import { activityFeed } from '../../core/activityFeed.ts';
+import { createLogger } from '../../logging/logger.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { humanPause } from '../../utils/pace.ts';
+import { BLIND_WHILE_LOST, PAGE_LOST } from './alerts.ts';
+import { isUnidentifiedOverlayShown } from './gameDialogs.ts';
+import { isPageCoverBlocking, isPageFree } from './installedGuard.ts';
+import { type AlertFeed, createOwnerAlert, type OwnerMessenger } from './ownerAlert.ts';
+import { reportUnidentifiedDialogUntouched } from './untouchedDialog.ts';
+import { isPlainVillageView } from './villageView.ts';
+
+/** Brings back a game page whose own controls are gone, and tells the owner when that does not help. */
+export type LostPageRecovery = {
+  recoverLostPage: RecoverLostPage;
+  /** Somebody found the game page in order. */
+  noteGamePageWorking(): void;
+  /** For the end of a run: what was lost then no longer matters. */
+  stop(): void;
+};
+
+export type RecoverLostPage = <Result, AuthState>(
+  page: GamePage,
+  attempt: LostPageAttempt<Result, AuthState>,
+) => Promise<LostPageAnswer<Result, AuthState>>;
+
+export type LostPageAttempt<Result, AuthState> = {
+  /** What was missing, for the log. */
+  reason: string;
+  /** Answers the state of a session that needs a login or a world; the page is then not lost. */
+  checkAuth(): Promise<AuthState | null>;
+  /** Does again what the lost page prevented. */
+  retry(): Promise<Result>;
+  succeeded(result: Result): boolean;
+};
+
+export type LostPageAnswer<Result, AuthState> = {
+  recovered: boolean;
+  outcome: LostPageOutcome;
+  authState?: AuthState;
+  result?: Result;
+};
+
+export type LostPageOutcome = keyof typeof LEAVES_PAGE_LOST | 'recovered';
+
+const LEAVES_PAGE_LOST = {
+  'page-covered': false,
+  'unidentified-dialog': false,
+  'session-state': false,
+  'page-unreadable': true,
+  'unsafe-url': true,
+  'cool-down': true,
+  'reload-failed': true,
+  'retry-failed': true,
+} as const;
+
+const RELOAD_COOL_DOWN_MS = 2 * 60_000;
+const RELOAD_TIMEOUT_MS = 60_000;
+/** A page that was only slow is back by then. */
+const LOST_BEFORE_ALERT_MS = 60_000;
+
+const log = createLogger('NAV', '🧭');
+
+export function createLostPageRecovery({
+  sendMessage,
+  feed = activityFeed,
+  now = Date.now,
+}: {
+  sendMessage?: OwnerMessenger;
+  feed?: AlertFeed;
+  now?: () => number;
+} = {}): LostPageRecovery {
+  const lostAlert = createOwnerAlert(PAGE_LOST, { feed, sendMessage });
+  const blindAlert = createOwnerAlert(BLIND_WHILE_LOST, { feed });
+  let lostSince: number | null = null;
+  let reloadedAt = Number.NEGATIVE_INFINITY;
+
+  return {
+    async recoverLostPage(page, attempt) {
+      const answer = await recover(page, attempt);
+      log.info(`lost page (${attempt.reason}) → ${answer.outcome}`);
+      if (answer.outcome === 'recovered') noteGamePageWorking();
+      else if (LEAVES_PAGE_LOST[answer.outcome]) noteLost();
+      return answer;
+    },
+    noteGamePageWorking,
+    stop() {
+      lostSince = null;
+      lostAlert.withdraw();
+      blindAlert.withdraw();
+    },
+  };
+
+  async function recover<Result, AuthState>(
+    page: GamePage,
+    { reason, checkAuth, retry, succeeded }: LostPageAttempt<Result, AuthState>,
+  ): Promise<LostPageAnswer<Result, AuthState>> {
+    const context = `lost page: ${reason}`;
+    if (!(await isPageFree(page, context))) return { recovered: false, outcome: whyNotFree() };
+    const stateBefore = await checkAuth();
+    if (stateBefore) return { recovered: false, outcome: 'session-state', authState: stateBefore };
+    if (!isPlainVillageView(page.url())) return { recovered: false, outcome: 'unsafe-url' };
+    if (now() - reloadedAt < RELOAD_COOL_DOWN_MS) return { recovered: false, outcome: 'cool-down' };
+
+    await humanPause(800, 2_500);
+    if (await isUnidentifiedOverlayShown(page)) {
+      reportUnidentifiedDialogUntouched(context);
+      return { recovered: false, outcome: 'unidentified-dialog' };
+    }
+    if (!(await isPageFree(page, context))) return { recovered: false, outcome: whyNotFree() };
+    reloadedAt = now();
+    try {
+      await page.reload({ waitUntil: 'domcontentloaded', timeout: RELOAD_TIMEOUT_MS });
+    } catch {
+      return { recovered: false, outcome: 'reload-failed' };
+    }
+    const stateAfter = await checkAuth();
+    if (stateAfter) return { recovered: false, outcome: 'session-state', authState: stateAfter };
+    const result = await retry();
+    const recovered = succeeded(result);
+    return { recovered, outcome: recovered ? 'recovered' : 'retry-failed', result };
+  }
+
+  function noteLost(): void {
+    lostSince ??= now();
+    if (now() - lostSince < LOST_BEFORE_ALERT_MS) return;
+    lostAlert.raise();
+    blindAlert.raise();
+  }
+
+  function noteGamePageWorking(): void {
+    lostSince = null;
+    lostAlert.clear();
+    blindAlert.clear();
+  }
+}
+
+function whyNotFree(): LostPageOutcome {
+  return isPageCoverBlocking() ? 'page-covered' : 'page-unreadable';
+}
