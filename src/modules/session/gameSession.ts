@@ -1,0 +1,135 @@
+import type { Config } from '../../config/config.ts';
+import { markLoginHold } from '../../core/pageLock.ts';
+import { createLogger } from '../../logging/logger.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { hostOf } from './addresses.ts';
+import { createLogin, type LoginDeps } from './login.ts';
+import { typeLoginField } from './loginField.ts';
+import { type AuthRequired, classifyPage, detectAuthRequired, PAGE_STATES, type PagePlace } from './pageState.ts';
+import { SESSION_FAILURES, type SessionFailure } from './sessionFailure.ts';
+import { createSessionSetup, type SessionSetup, type WorldChoice } from './sessionSetup.ts';
+import { createEnsureWorkerSession, type EnsureWorkerSession } from './workerSession.ts';
+import { createWorldEntry, type WorldEntryDeps } from './worldEntry.ts';
+
+/** Answers whether the page is in the game now. */
+export type RunLoginFlow = (page: GamePage) => Promise<boolean>;
+
+export type SessionResult = {
+  success: boolean;
+  /** Null on success. */
+  reason: SessionFailure | null;
+  state: PagePlace['state'];
+};
+
+export type GameSession = Omit<SessionSetup, 'requireWorldSelection'> & {
+  /** Why the page can't be played on as it is; null when it looks signed in. */
+  detectAuthRequired(page: GamePage): Promise<AuthRequired | null>;
+  classifyPage(page: GamePage): Promise<PagePlace>;
+  /** Signs in at the game world's login form. */
+  runLoginFlow: RunLoginFlow;
+  /** Finds back into the selected world; without a login flow only where none is needed. */
+  ensureAuthenticatedGameWorld(page: GamePage, options?: { runLoginFlow?: RunLoginFlow }): Promise<SessionResult>;
+  ensureWorkerSession: EnsureWorkerSession;
+  /** The start's way into the game: lobby, world, login. Asks the owner for a world where it has to. */
+  establishGameSession(page: GamePage, options?: { signal?: AbortSignal }): Promise<SessionResult>;
+};
+
+export type GameSessionDeps = WorldEntryDeps & {
+  config: Pick<Config, 'lobbyUrl' | 'username' | 'password'>;
+  pageCover: LoginDeps['pageCover'];
+  /** A platform's own way to enter a login field. */
+  enterLoginField?: LoginDeps['enterLoginField'] | undefined;
+  markLoginHold?: () => void;
+};
+
+type LogIn = (page: GamePage) => Promise<SessionFailure | null>;
+type WayResult = SessionResult & { choice?: WorldChoice | undefined };
+
+const LOBBY_TIMEOUT_MS = 45_000;
+const LOBBY_CONTENT_TIMEOUT_MS = 15_000;
+const LOBBY_CONTENT = '#accountAvatars, input[name="password"]';
+
+const log = createLogger('GAME SESSION', '🔐');
+
+export function createGameSession(deps: GameSessionDeps): GameSession {
+  const { config, selectedWorldStore, pageCover } = deps;
+  const { requireWorldSelection, ...setup } = createSessionSetup(selectedWorldStore);
+  const login = createLogin({ ...deps, enterLoginField: deps.enterLoginField ?? typeLoginField });
+  const enterSelectedWorld = createWorldEntry(deps);
+
+  const worldUrl = selectedWorldStore.getSelectedGameWorldUrl;
+  const classify = (page: GamePage) => classifyPage(page, config, { gameWorldUrl: worldUrl() });
+
+  const recovery: Pick<GameSession, 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld'> = {
+    detectAuthRequired: (page) => detectAuthRequired(page, worldUrl()),
+    classifyPage: classify,
+    async ensureAuthenticatedGameWorld(page, { runLoginFlow } = {}) {
+      const { choice: _, ...result } = await findWayIntoGame(
+        page,
+        runLoginFlow && (async () => ((await runLoginFlow(page)) ? null : 'login-failed')),
+      );
+      return result;
+    },
+  };
+
+  return {
+    ...setup,
+    ...recovery,
+    async runLoginFlow(page) {
+      const failure = await login.logIn(page);
+      if (failure) log.warn(`No login (${failure}). ${SESSION_FAILURES[failure]}`);
+      return failure === null;
+    },
+    ensureWorkerSession: createEnsureWorkerSession({
+      ...recovery,
+      pageCover,
+      markLoginHold: deps.markLoginHold ?? markLoginHold,
+    }),
+    async establishGameSession(page, { signal } = {}) {
+      login.allowAnotherTry();
+      const { choice, ...result } = await start(page, signal);
+      if (choice) requireWorldSelection(choice);
+      else if (result.success) setup.clearWorldSelectionRequired();
+      if (result.reason) log.error(`No game session (${result.reason}). ${SESSION_FAILURES[result.reason]}`);
+      else log.info('The game session is established.');
+      return result;
+    },
+  };
+
+  async function start(page: GamePage, signal?: AbortSignal): Promise<WayResult> {
+    const fail = (reason: SessionFailure) => ({ success: false, reason, state: PAGE_STATES.UNKNOWN });
+    if (pageCover.refusePageCovered('GAME SESSION start')) return fail('page-covered');
+    try {
+      await page.goto(config.lobbyUrl, { waitUntil: 'domcontentloaded', timeout: LOBBY_TIMEOUT_MS });
+    } catch {
+      return fail('lobby-unreachable');
+    }
+    // What never shows up is judged by the page as it is.
+    await page
+      .waitForSelector(LOBBY_CONTENT, { state: 'attached', timeout: LOBBY_CONTENT_TIMEOUT_MS })
+      .catch(() => null);
+    return findWayIntoGame(page, login.logIn, signal);
+  }
+
+  async function findWayIntoGame(page: GamePage, logIn?: LogIn, signal?: AbortSignal): Promise<WayResult> {
+    let { state, url } = await classify(page);
+    const fail = (reason: SessionFailure, choice?: WorldChoice) => ({ success: false, reason, state, choice });
+
+    if (state === PAGE_STATES.LOBBY_AUTHENTICATED) {
+      if (signal?.aborted) return fail('start-stopped');
+      const failure = await enterSelectedWorld(page);
+      if (failure) return fail(failure.reason, failure.choice);
+      ({ state, url } = await classify(page));
+    }
+    if (state === PAGE_STATES.AUTH_REQUIRED) {
+      if (hostOf(url) === hostOf(config.lobbyUrl)) return fail('lobby-login-required');
+      if (!logIn) return fail('login-flow-unavailable');
+      if (signal?.aborted) return fail('start-stopped');
+      const failure = await logIn(page);
+      if (failure) return fail(failure);
+      ({ state } = await classify(page));
+    }
+    const isInGame = state === PAGE_STATES.GAME_READY || state === PAGE_STATES.GAME_PAGE;
+    return isInGame ? { success: true, reason: null, state } : fail('page-not-recognised');
+  }
+}

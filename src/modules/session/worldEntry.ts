@@ -1,0 +1,78 @@
+import type { Config } from '../../config/config.ts';
+import type { GamePage, Locator } from '../../utils/gamePage.ts';
+import { pageInputBlockedReason } from '../../utils/pageInputGate.ts';
+import { hostOf, httpsOrigin } from './addresses.ts';
+import { discoverLobbyWorlds } from './lobbyDiscovery.ts';
+import type { SelectedWorldStore } from './selectedWorld.ts';
+import type { SessionFailure } from './sessionFailure.ts';
+import type { WorldChoice, WorldContext } from './sessionSetup.ts';
+import { decideWorld, type WorkspaceBinding } from './worldDecision.ts';
+
+export type WorldEntryDeps = {
+  config: Pick<Config, 'lobbyUrl'>;
+  selectedWorldStore: SelectedWorldStore;
+  /** The workspace of this device and its game world, as far as the control plane has said. */
+  getWorkspaceBinding(): WorkspaceBinding | null;
+  navigation: {
+    /** Presses a link or button and says whether the page went somewhere. */
+    clickWithProvenEffect(page: GamePage, target: Locator): Promise<{ clicked: boolean; effective: boolean }>;
+  };
+};
+
+/** With a choice, the owner has to say which world to play. */
+export type EntryFailure = { reason: SessionFailure; choice?: WorldChoice };
+
+const ARRIVAL_TIMEOUT_MS = 15_000;
+
+/** Leads from the signed-in lobby into the selected world, and into no other; answers null on arrival. */
+export function createWorldEntry({
+  config,
+  selectedWorldStore,
+  getWorkspaceBinding,
+  navigation,
+}: WorldEntryDeps): (page: GamePage) => Promise<EntryFailure | null> {
+  return async function enterSelectedWorld(page) {
+    const selected = selectedWorldStore.getSelectedWorld();
+    const decision = decideWorld(selected, getWorkspaceBinding());
+    const discovery = await discoverLobbyWorlds(page);
+    const askOwner = (reason: SessionFailure, why: WorldContext['reason']): EntryFailure => ({
+      reason,
+      choice: { ...discovery, worldContext: { ...decision, reason: why } },
+    });
+
+    if (decision.decision === 'select') return askOwner('world-selection-required', decision.reason);
+    if (!discovery.worlds.some(({ wuid }) => wuid === selected.wuid)) {
+      return askOwner('selected-world-not-listed', 'selected-world-not-listed');
+    }
+
+    const playNow = page.locator(`.worldCard[data-wuid=${JSON.stringify(selected.wuid)}] button.playNow`);
+    const { effective } = await navigation.clickWithProvenEffect(page, playNow);
+    if (!effective || !(await hasLeftLobby(page))) return { reason: pageInputBlockedReason() ?? 'world-entry-failed' };
+
+    const expectedHost = decision.boundHost?.toLowerCase() ?? hostOf(selected.gameWorldUrl);
+    if (expectedHost && hostOf(page.url()) !== expectedHost) {
+      // Nothing may be pressed in a world that is not ours, so the page doesn't stay there.
+      await page.goto(config.lobbyUrl, { waitUntil: 'domcontentloaded' });
+      return askOwner('entered-world-host-mismatch', 'entered-world-host-mismatch');
+    }
+    return rememberAddress(page.url());
+
+    /** The lobby may not say where a world is: entering it does. */
+    function rememberAddress(url: string): EntryFailure | null {
+      if (selectedWorldStore.getSelectedGameWorldUrl()) return null;
+      const gameWorldUrl = httpsOrigin(new URL(url).origin);
+      const saved = selectedWorldStore.saveSelectedWorld({ ...selected, gameWorldUrl });
+      return saved.success ? null : { reason: 'selected-world-not-saved' };
+    }
+  };
+
+  function hasLeftLobby(page: GamePage): Promise<boolean> {
+    const lobbyHost = hostOf(config.lobbyUrl);
+    return page
+      .waitForURL((url) => url.hostname !== lobbyHost, { waitUntil: 'domcontentloaded', timeout: ARRIVAL_TIMEOUT_MS })
+      .then(
+        () => true,
+        () => false,
+      );
+  }
+}

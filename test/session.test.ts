@@ -1,0 +1,228 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { clickWithProvenEffect } from '../src/modules/navigation/provenClick.ts';
+import { createGameSession } from '../src/modules/session/gameSession.ts';
+import { discoverLobbyWorlds } from '../src/modules/session/lobbyDiscovery.ts';
+import { createSelectedWorldStore, type SelectedWorld } from '../src/modules/session/selectedWorld.ts';
+import type { WorkspaceBinding } from '../src/modules/session/worldDecision.ts';
+import { createStoragePersistencePolicy } from '../src/modules/storage/persistencePolicy.ts';
+import { asGamePage } from '../src/utils/gamePage.ts';
+import { setHumanPace } from '../src/utils/pace.ts';
+import type { StatePatch } from '../world/switches.ts';
+import { createPracticeWorld } from '../world/world.ts';
+
+const SAVED: SelectedWorld = {
+  wuid: '7b1e0c52-practice-1',
+  name: 'Practice 1',
+  avatarName: 'Ada',
+  gameWorldUrl: 'https://ts1.practice.test',
+  workspaceId: null,
+};
+
+let browser: Browser;
+
+beforeAll(async () => {
+  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
+  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  setHumanPace(50);
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+});
+afterAll(() => browser.close());
+
+type Setting = {
+  switches?: StatePatch;
+  /** Only for the first page. */
+  once?: StatePatch;
+  saved?: Partial<SelectedWorld> | null;
+  password?: string;
+  binding?: WorkspaceBinding;
+  isCovered?: () => boolean;
+};
+
+/** A browser in the practice world, and the session that finds its way through it. */
+async function play({
+  switches = {},
+  once = {},
+  saved = {},
+  password = 'practice',
+  binding,
+  isCovered = () => false,
+}: Setting = {}) {
+  const world = createPracticeWorld({ scenario: { switches, later: [{ switches: once, pages: 1 }] } });
+  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
+  await world.attach(context);
+  const tab = await context.newPage();
+  const folder = mkdtempSync(join(tmpdir(), 'session-'));
+  const persistence = createStoragePersistencePolicy(() => ({ evaluated: true, skipped: false, status: 'ready' }));
+  const selectedWorldStore = createSelectedWorldStore({ folder: () => folder, persistence });
+  if (saved) selectedWorldStore.saveSelectedWorld({ ...SAVED, ...saved });
+  const config = { lobbyUrl: world.lobbyUrl, username: 'Ada', password };
+  const session = createGameSession({
+    config,
+    selectedWorldStore,
+    getWorkspaceBinding: () => binding ?? null,
+    pageCover: { refusePageCovered: isCovered },
+    navigation: { clickWithProvenEffect },
+    markLoginHold: () => {},
+  });
+  const { ledger } = world;
+  return {
+    world,
+    tab,
+    page: asGamePage(tab),
+    session,
+    config,
+    selectedWorldStore,
+    playPresses: () => ledger.of('press').filter(({ element }) => element === 'button.playNow').length,
+    logins: () => ledger.of('request').filter(({ method, address }) => method === 'POST' && address === '/login.php'),
+    [Symbol.asyncDispose]: () => context.close(),
+  };
+}
+
+test.each<{ way: string; setting: Setting; logins?: number }>([
+  { way: 'straight through the lobby', setting: {} },
+  { way: 'once the list has loaded', setting: { switches: { lobby: { list: 'late', worlds: 'several' } } } },
+  { way: 'once it has stopped loading anew', setting: { once: { lobby: { document: 'leaves' } } } },
+  { way: 'without knowing the address yet', setting: { saved: { gameWorldUrl: null } } },
+  { way: 'over the login form', setting: { switches: { lobby: { playNow: 'refused' } } }, logins: 1 },
+  {
+    way: 'over a filled login form that answers late',
+    setting: { switches: { lobby: { playNow: 'refused' }, login: { form: 'prefilled', answer: 'slow' } } },
+    logins: 1,
+  },
+])('a start enters the game $way', async ({ setting, logins = 0 }) => {
+  await using game = await play(setting);
+  expect(await game.session.establishGameSession(game.page)).toEqual({
+    success: true,
+    reason: null,
+    state: 'GAME_READY',
+  });
+  expect(game.page.url()).toBe('https://ts1.practice.test/dorf1.php');
+  expect(game.selectedWorldStore.getSelectedGameWorldUrl()).toBe('https://ts1.practice.test');
+  expect([game.playPresses(), game.logins().length]).toEqual([1, logins]);
+});
+
+test('a start asks the owner for a world, and enters the one chosen', async () => {
+  await using game = await play({ saved: null, switches: { lobby: { worlds: 'several' } } });
+  const { session, page } = game;
+  expect(await session.establishGameSession(page)).toMatchObject({ reason: 'world-selection-required' });
+  expect(game.playPresses()).toBe(0);
+  expect(session.getSessionSetupState()).toMatchObject({
+    state: 'world-selection-required',
+    worlds: [{ name: 'Practice 1', avatarName: 'Ada', role: 'Owner' }, { name: 'Practice 2' }],
+    diagnosis: { reason: 'ok', settled: true, rawCardCount: 2, matchedCount: 2, url: 'https://lobby.practice.test/' },
+    worldContext: { reason: 'no-selected-world' },
+  });
+
+  expect(session.selectGameWorld(' 7b1e0c52-practice-2 ', null)).toMatchObject({ success: true });
+  expect(session.getSessionSetupState().state).toBe('idle');
+  expect(await session.establishGameSession(page)).toMatchObject({ success: true });
+  expect(page.url()).toBe('https://ts2.practice.test/dorf1.php');
+});
+
+test('the lobby is read in all its states, and a world it does not list is asked for', async () => {
+  await using game = await play();
+  const { page, world, tab, session } = game;
+  const listIn = async (lobby: StatePatch['lobby']) => {
+    world.switches.set({ lobby: { worlds: 'one', list: 'ready', ...lobby } });
+    await tab.goto(world.lobbyUrl);
+    return discoverLobbyWorlds(page);
+  };
+  const empty = { reason: 'world-list-empty', settled: true, containerPresent: true, rawCardCount: 0 };
+  expect((await listIn({ worlds: 'none' })).diagnosis).toMatchObject(empty);
+  const missing = { reason: 'world-list-container-missing', settled: true, containerPresent: false };
+  expect((await listIn({ list: 'missing' })).diagnosis).toMatchObject(missing);
+  const unusable = { reason: 'ok', rawCardCount: 1, matchedCount: 0 };
+  expect((await listIn({ worlds: 'unusable' })).diagnosis).toMatchObject(unusable);
+
+  expect(await session.establishGameSession(page)).toMatchObject({ reason: 'selected-world-not-listed' });
+  expect(session.getSessionSetupState()).toMatchObject({ state: 'world-selection-required', diagnosis: unusable });
+});
+
+test('another world than the expected one is left at once, without a press in it', async () => {
+  await using game = await play({
+    switches: { lobby: { playNow: 'otherWorld' } },
+    binding: { id: 'w1', worldHost: 'ts1.practice.test' },
+  });
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ reason: 'entered-world-host-mismatch' });
+  expect(game.page.url()).toBe('https://lobby.practice.test/');
+  expect(game.world.ledger.of('press')).toHaveLength(1);
+  expect(game.session.getSessionSetupState()).toMatchObject({
+    worlds: [{ name: 'Practice 1' }],
+    worldContext: { reason: 'entered-world-host-mismatch', authoritative: true, boundHost: 'ts1.practice.test' },
+  });
+});
+
+test("the lobby's own login is left to the owner", async () => {
+  await using game = await play({ switches: { lobby: { login: 'needed' } } });
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ reason: 'lobby-login-required' });
+  expect(await game.session.runLoginFlow(game.page)).toBe(false);
+  expect(game.world.ledger.of('press')).toEqual([]);
+  expect(game.world.ledger.of('hand')).toEqual([]);
+});
+
+test('a refused login is sent once a start, whoever asks, until the password is another', async () => {
+  await using game = await play({ switches: { lobby: { playNow: 'refused' } }, password: 'wrong' });
+  const { session, page } = game;
+  expect(await session.establishGameSession(page)).toMatchObject({ reason: 'login-refused', state: 'AUTH_REQUIRED' });
+  expect(await session.ensureWorkerSession(page, '🌾 FARM', session.runLoginFlow)).toBe(false);
+  expect(await session.runLoginFlow(page)).toBe(false);
+  expect(await session.ensureAuthenticatedGameWorld(page)).toMatchObject({ reason: 'login-flow-unavailable' });
+  expect(game.logins()).toHaveLength(1);
+
+  game.config.password = 'practice';
+  expect(await session.runLoginFlow(page)).toBe(true);
+  expect(game.logins()).toHaveLength(2);
+});
+
+test.each<{ signedOutTo: 'login' | 'lobby'; logins: number; playPresses: number }>([
+  { signedOutTo: 'login', logins: 1, playPresses: 1 },
+  { signedOutTo: 'lobby', logins: 0, playPresses: 2 },
+])('a worker finds back into the game when the session ends at the $signedOutTo', async ({ signedOutTo, ...acts }) => {
+  await using game = await play();
+  const { session, page, tab } = game;
+  await session.establishGameSession(page);
+  game.world.switches.set({ login: { signedOutTo } });
+  game.world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
+  await tab.reload();
+  expect(page.url()).not.toContain('dorf1.php');
+
+  expect(await session.ensureWorkerSession(page, '🌾 FARM', session.runLoginFlow)).toBe(true);
+  expect(page.url()).toBe('https://ts1.practice.test/dorf1.php');
+  expect({ logins: game.logins().length, playPresses: game.playPresses() }).toEqual(acts);
+});
+
+test('a login form that is not whole is not touched, nor is a whole one without a password to enter', async () => {
+  await using game = await play({ password: '' });
+  const { page, world, tab, session, config } = game;
+  await tab.goto(world.worldUrl);
+  expect(await session.runLoginFlow(page)).toBe(false);
+  config.password = 'practice';
+  for (const form of ['noName', 'noPassword', 'noButton'] as const) {
+    world.switches.set({ login: { form } });
+    await tab.reload();
+    expect(await session.runLoginFlow(page)).toBe(false);
+  }
+  expect([...world.ledger.of('press'), ...world.ledger.of('hand')]).toEqual([]);
+});
+
+test('nothing is pressed or typed under a cover, noticed or not', async () => {
+  let isNoticed = false;
+  await using game = await play({ switches: { lobby: { playNow: 'refused' } }, isCovered: () => isNoticed });
+  const { session, page, tab, world } = game;
+  await tab.goto(`${world.worldUrl}/`);
+  world.switches.set({ frame: { cover: 'up' } });
+  await tab.waitForSelector('#verificationCover');
+
+  expect(await session.runLoginFlow(page)).toBe(false);
+  isNoticed = true;
+  expect(await session.runLoginFlow(page)).toBe(false);
+  expect(await session.ensureWorkerSession(page, '🌾 FARM', session.runLoginFlow)).toBe(false);
+  expect(await session.establishGameSession(page)).toMatchObject({ reason: 'page-covered' });
+  expect(world.ledger.of('press')).toEqual([]);
+  expect(world.ledger.of('hand').filter(({ event }) => event !== 'mousemove')).toEqual([]);
+  expect(game.logins()).toEqual([]);
+});
