@@ -19,6 +19,8 @@ export function createConfig(env: NodeJS.ProcessEnv = process.env) {
     username: env.TRAVIAN_USERNAME ?? '',
     password: env.TRAVIAN_PASSWORD ?? '',
     lobbyUrl: 'https://lobby.legends.travian.com/',
+    /** Answers as JSON how the world sees whoever asks; a browser proxy is checked with it. */
+    ipLookupUrl: 'https://ipinfo.io/json',
     mode: 'live' as 'live' | 'dry-run' | 'observer',
     villages: [] as VillageRecord[],
     /** Whether every calculation is explained in the log. */

@@ -10,12 +10,17 @@ export type VillageRecord = {
   strategy: string;
   maxFieldLevel: number | null;
   maxFieldLevelMode?: 'auto' | 'manual' | null;
-  military: VillageMilitary;
+  /** Missing on records of an older form; `normalizeMilitaryConfig` reads both. */
+  military?: VillageMilitary;
   isFarmEnabled: boolean;
   farmListCount: number;
   isCapital: boolean;
   /** False while the game's sidebar does not list it; never stored. */
   availableInSidebar?: boolean;
+  /** What records of the older form hold instead of `military`: one barracks. */
+  isMilitaryEnabled?: boolean;
+  barracksId?: string | number | null;
+  unitId?: string | number | null;
 };
 
 export type VillageMilitary = {

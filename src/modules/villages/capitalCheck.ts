@@ -1,0 +1,94 @@
+import { ActionQueue } from '../../core/actionQueue.ts';
+import type { WithPageLock } from '../../core/pageLock.ts';
+import { createQueueProcessor } from '../../core/queueProcessor.ts';
+import { formatDeferral, type PageHoldCheck, readHoldDeferral } from '../../core/reservationGate.ts';
+import { createTask } from '../../core/tasks.ts';
+import { createLogger } from '../../logging/logger.ts';
+import { safeErrorMessage } from '../../utils/errors.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import type { AppliedCapital } from './provenCapital.ts';
+
+/** What the player's own profile page says about the capital. */
+export type CapitalDiscovery = {
+  /** True only when it is proven. */
+  success: boolean;
+  capitalId: string | null;
+  reason: string | null;
+  /** What was seen instead. */
+  diagnostic?: string | null;
+};
+
+export type CapitalCheckResult =
+  AppliedCapital | { ok: false; reason: string; retryAtMs?: number; diagnostic?: string };
+
+/** The owner's check which village is the capital, as page work of the lowest priority. */
+export type CapitalCheckRuntime = {
+  capitalCheckActionQueue: ActionQueue;
+  runCapitalCheckQueueCycle(page: GamePage | null): Promise<CapitalCheckResult>;
+};
+
+export type CapitalCheckDeps = {
+  /** Runs while the page lock is held. */
+  discoverCapital: (page: GamePage) => Promise<CapitalDiscovery>;
+  applyProvenCapital: (capitalId: string) => AppliedCapital;
+  /** Names the selected world: a capital proven on one is never written into another. */
+  resolveWorldKey?: () => string | null;
+  withPageLock?: WithPageLock;
+  canStartPageHold?: PageHoldCheck;
+};
+
+const log = createLogger('VILLAGES', '🏰');
+
+export function createCapitalCheckRuntime({
+  discoverCapital,
+  applyProvenCapital,
+  resolveWorldKey = () => null,
+  withPageLock,
+  canStartPageHold,
+}: CapitalCheckDeps): CapitalCheckRuntime {
+  const queue = new ActionQueue();
+  let checkedPage: GamePage | null = null;
+
+  const processor = createQueueProcessor({
+    queue,
+    handlers: { VILLAGE_CAPITAL: async () => checkedPage && discoverCapital(checkedPage) },
+    ...(withPageLock && { withPageLock }),
+  });
+
+  return {
+    capitalCheckActionQueue: queue,
+    async runCapitalCheckQueueCycle(page) {
+      if (!page) return { ok: false, reason: 'no-active-page' };
+      if (checkedPage || !queue.isEmpty()) return { ok: false, reason: 'refresh-in-progress' };
+      const deferral = readHoldDeferral(canStartPageHold, Date.now());
+      if (deferral) {
+        log.info(`Capital check not started: ${formatDeferral(deferral)}`);
+        return { ok: false, reason: deferral.reason, retryAtMs: deferral.retryAtMs };
+      }
+      checkedPage = page;
+      try {
+        return await check();
+      } finally {
+        checkedPage = null;
+      }
+    },
+  };
+
+  async function check(): Promise<CapitalCheckResult> {
+    const worldKey = resolveWorldKey();
+    queue.enqueue(createTask({ type: 'VILLAGE_CAPITAL', priority: 'BACKGROUND', payload: { kind: 'capital-check' } }));
+    const outcome = await processor.processNext();
+    if (outcome.status !== 'ok') {
+      const error = outcome.status === 'error' ? outcome.error : 'no task';
+      log.error(`Capital check task failed: ${safeErrorMessage(error)}`, '🏰');
+      return { ok: false, reason: 'queue-task-failed' };
+    }
+    const discovery = outcome.result;
+    if (!discovery?.success || !discovery.capitalId) {
+      const { reason, diagnostic } = discovery ?? {};
+      return { ok: false, reason: reason || 'capital-discovery-failed', ...(diagnostic && { diagnostic }) };
+    }
+    if (resolveWorldKey() !== worldKey) return { ok: false, reason: 'world-changed' };
+    return applyProvenCapital(discovery.capitalId);
+  }
+}

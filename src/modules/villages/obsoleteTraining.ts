@@ -1,0 +1,72 @@
+import type { TrainingBuildingEntry, VillageRecord } from '../../config/village.ts';
+import { createLogger } from '../../logging/logger.ts';
+import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
+import { buildingStateKey, getActiveTrainingBuildings, normalizeMilitaryConfig } from '../military/villageMilitary.ts';
+
+/** What is remembered about training buildings between visits. */
+export type TrainingBuildingStates = {
+  /** Lifts every pause and planned visit of the village but those of the given buildings. */
+  clearVillageBuildingStates(villageId: string, keepKeys: string[]): StateAnswer<string[]>;
+  clearBuildingSchedule(key: string): StateAnswer<boolean>;
+};
+
+type StateAnswer<T> = { ok: boolean; error?: string | null; cleared: T };
+
+const NO_WORLD = 'military-state-world-not-selected';
+
+const log = createLogger('MILITARY', '⚔️');
+
+/** Clears what a change of the settings made pointless. It is already saved, so a failure is only logged. */
+export function clearObsoleteTraining(
+  states: TrainingBuildingStates,
+  before: VillageRecord,
+  after: VillageRecord,
+): void {
+  const { id } = after;
+  const military = normalizeMilitaryConfig(after);
+  const buildings = getActiveTrainingBuildings(military);
+  const keyOf = ({ type, buildingId }: TrainingBuildingEntry) => buildingStateKey(id, type, buildingId);
+
+  const isTraining = after.enabled !== false && military.enabled;
+  attempt('Building pauses could not be checked', () => {
+    const answer = states.clearVillageBuildingStates(id, isTraining ? buildings.map(keyOf) : []);
+    if (answer.cleared.length > 0) {
+      say(`▶️ Pause and planned visit cleared for ${answer.cleared.join(', ')} (switched off in settings)`);
+    }
+    return answer;
+  });
+
+  const previous = normalizeMilitaryConfig(before).trainingBuildings;
+  for (const building of buildings) {
+    const key = keyOf(building);
+    const wasRetargeted = previous.some((entry) => keyOf(entry) === key && !hasSameTarget(entry, building));
+    if (!wasRetargeted) continue;
+    attempt(`Planned visit could not be cleared for ${key}`, () => {
+      const answer = states.clearBuildingSchedule(key);
+      if (answer.cleared) say(`▶️ Planned visit cleared for ${key} (unit or target changed)`);
+      return answer;
+    });
+  }
+
+  function attempt(failure: string, clear: () => StateAnswer<unknown>): void {
+    let error: string | null | undefined;
+    try {
+      const answer = clear();
+      error = answer.ok ? null : answer.error;
+    } catch (thrown) {
+      error = errorCode(thrown) ?? safeErrorMessage(thrown);
+    }
+    if (error && error !== NO_WORLD) say(`⚠️ ${failure} (${error})`);
+  }
+
+  function say(message: string): void {
+    log.info(`Village ${id} | ${message}`);
+  }
+}
+
+function hasSameTarget(one: TrainingBuildingEntry, other: TrainingBuildingEntry): boolean {
+  return (
+    String(one.unitId ?? '') === String(other.unitId ?? '') &&
+    Number(one.targetQueueSeconds || 0) === Number(other.targetQueueSeconds || 0)
+  );
+}

@@ -1,0 +1,96 @@
+import type { Config } from '../../config/config.ts';
+import type { VillageRecord } from '../../config/village.ts';
+import { safeErrorMessage } from '../../utils/errors.ts';
+import { isRecord } from '../../utils/readers.ts';
+import { normalizeMilitaryConfig } from '../military/villageMilitary.ts';
+import { clearObsoleteTraining, type TrainingBuildingStates } from './obsoleteTraining.ts';
+import { validatePatch } from './villageSettingsPatch.ts';
+import {
+  settingsOf,
+  toUiVillage,
+  toVillageFields,
+  type VillageFields,
+  type VillageSettingsView,
+} from './villageSettingsView.ts';
+import { toStoredVillage, type VillageStore } from './villageStore.ts';
+
+export type VillageSettingsResult =
+  { success: true; village: VillageSettingsView } | { success: false; error: string; message: string };
+
+/** What the owner sets for each village. */
+export type VillageSettingsOperations = {
+  /** Of every village, those that the sidebar no longer lists included. */
+  getVillageSettingsSnapshot(): VillageSettingsView[];
+  /** Whether the village's military settings still have their older form, which any update replaces. */
+  isLegacyMilitaryRecord(villageId: string): boolean;
+  /** The village as the patch would make it; saves nothing. */
+  previewVillageSettingsUpdate(villageId: string, patch: unknown): VillageSettingsResult;
+  updateVillageSettings(villageId: string, patch: unknown): VillageSettingsResult;
+};
+
+export type VillageSettingsDeps = {
+  config: Pick<Config, 'villages'>;
+  store: Pick<VillageStore, 'loadPersistedVillages' | 'savePersistedVillages'>;
+  trainingBuildingStates?: TrainingBuildingStates;
+};
+
+export function createVillageSettings({
+  config,
+  store,
+  trainingBuildingStates,
+}: VillageSettingsDeps): VillageSettingsOperations {
+  const find = (villageId: string) => config.villages.find(({ id }) => id === villageId);
+
+  return {
+    getVillageSettingsSnapshot: () => config.villages.map(toUiVillage),
+    isLegacyMilitaryRecord(villageId) {
+      const village = find(villageId);
+      return village !== undefined && normalizeMilitaryConfig(village).isLegacy;
+    },
+    previewVillageSettingsUpdate: (villageId, patch) =>
+      withPatch(villageId, patch, (village, fields) => ({
+        success: true,
+        village: toUiVillage({ ...village, ...fields }),
+      })),
+    updateVillageSettings: (villageId, patch) =>
+      withPatch(villageId, patch, (village, fields) => {
+        let stored: VillageRecord;
+        try {
+          stored = save(village, fields, isRecord(patch) && Object.hasOwn(patch, 'enabled'));
+        } catch (error) {
+          return { success: false, error: 'persistence-failed', message: safeErrorMessage(error) ?? 'not saved' };
+        }
+        const { enabled } = fields;
+        const { isCapital, availableInSidebar } = village;
+        const updated = { ...village, ...stored, enabled, isCapital, availableInSidebar };
+        config.villages[config.villages.indexOf(village)] = updated;
+        if (trainingBuildingStates) clearObsoleteTraining(trainingBuildingStates, village, updated);
+        return { success: true, village: toUiVillage(updated) };
+      }),
+  };
+
+  function withPatch(
+    villageId: string,
+    patch: unknown,
+    apply: (village: VillageRecord, fields: VillageFields) => VillageSettingsResult,
+  ): VillageSettingsResult {
+    const village = find(villageId);
+    if (!village) {
+      return { success: false, error: 'unknown-village', message: `Unknown village id: ${villageId}` };
+    }
+    const verdict = validatePatch(patch, settingsOf(village));
+    if (verdict.valid) return apply(village, toVillageFields(verdict.value));
+    return { success: false, error: verdict.error, message: verdict.message };
+  }
+
+  function save(village: VillageRecord, fields: VillageFields, isEnabledGiven: boolean): VillageRecord {
+    const villages = store.loadPersistedVillages();
+    const index = villages.findIndex(({ id }) => id === village.id);
+    const base = villages[index] ?? toStoredVillage(village);
+    // A hidden village is off in this run only: unless the owner says so, it must not come back switched off.
+    const enabled = isEnabledGiven ? fields.enabled : base.enabled;
+    const stored = { ...base, ...fields, name: village.name, enabled };
+    store.savePersistedVillages(index < 0 ? [...villages, stored] : villages.with(index, stored));
+    return stored;
+  }
+}
