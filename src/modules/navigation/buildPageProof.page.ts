@@ -1,0 +1,24 @@
+/** What shows that a building's page has been drawn, and of which building. */
+export type BuildPageProof = {
+  buildContainer: boolean;
+  buildGid: number | null;
+  buildClasses: string[];
+  contentClasses: string[];
+  /** The buildings offered on an empty slot's page, and their categories. */
+  contractBuildingCount: number;
+  categoryTabCount: number;
+};
+
+export function buildPageProofInPage(): BuildPageProof {
+  const build = document.getElementById('build');
+  const buildClasses = [...(build?.classList ?? [])];
+  const gidClass = buildClasses.find((token) => /^gid\d+$/.test(token));
+  return {
+    buildContainer: build !== null,
+    buildGid: gidClass ? Number(gidClass.slice('gid'.length)) : null,
+    buildClasses,
+    contentClasses: [...(document.getElementById('content')?.classList ?? [])],
+    contractBuildingCount: document.querySelectorAll('[id^="contract_building"]').length,
+    categoryTabCount: document.querySelectorAll('.contentNavi .tabItem').length,
+  };
+}

@@ -1,0 +1,82 @@
+import type { GamePage, Locator } from '../../utils/gamePage.ts';
+import { readActiveVillageId } from './activeVillage.ts';
+import { type ClickVillageViewControl, createHeaderClick, type HeaderClickDeps } from './headerClick.ts';
+import {
+  BUILD_UI_NAVIGATION_CODE,
+  type NavigationResult,
+  navigationFailure,
+  type VillageViewReached,
+} from './navigationResult.ts';
+import { waitForDocument, waitForUrlFragment } from './waitForAddress.ts';
+
+export type VillageViewKey = keyof typeof VILLAGE_VIEWS;
+
+/** The ways to the game's two village views: only by the round buttons in its header, never by address. */
+export type VillageViews = {
+  navigateToVillageView(
+    page: GamePage,
+    viewKey: VillageViewKey,
+    options?: { expectedVillageId?: string | number | null },
+  ): Promise<NavigationResult<VillageViewReached>>;
+  resolveVillageViewControl(page: GamePage, viewKey: VillageViewKey): Promise<Locator | null>;
+  clickVillageViewControl: ClickVillageViewControl;
+};
+
+export const VILLAGE_VIEWS = {
+  resource: {
+    selector: '#navigation a.village.resourceView',
+    requiredClasses: ['village', 'resourceView'],
+    href: /(^|\/)dorf1\.php(\?|$)/,
+    urlFragment: 'dorf1.php',
+  },
+  building: {
+    selector: '#navigation a.village.buildingView',
+    requiredClasses: ['village', 'buildingView'],
+    href: /(^|\/)dorf2\.php(\?|$)/,
+    urlFragment: 'dorf2.php',
+  },
+} as const;
+
+const ATTRIBUTE_TIMEOUT_MS = 5_000;
+
+export function createVillageViews(deps: HeaderClickDeps): VillageViews {
+  const clickVillageViewControl = createHeaderClick(deps);
+
+  return {
+    resolveVillageViewControl,
+    clickVillageViewControl,
+    async navigateToVillageView(page, view, { expectedVillageId = null } = {}) {
+      if (!(view in VILLAGE_VIEWS)) return navigationFailure(BUILD_UI_NAVIGATION_CODE.VIEW_UNKNOWN, { view });
+      const { selector, urlFragment } = VILLAGE_VIEWS[view];
+      if (page.url().includes(urlFragment)) return { ok: true, clicked: false, url: page.url() };
+
+      const control = await resolveVillageViewControl(page, view);
+      if (!control) return navigationFailure(BUILD_UI_NAVIGATION_CODE.CONTROL_NOT_RESOLVED, { view, selector });
+      const click = await clickVillageViewControl(page, control, { view });
+      if (!click.ok) return navigationFailure(BUILD_UI_NAVIGATION_CODE.CLICK_FAILED, { view });
+      if (!(await waitForUrlFragment(page, urlFragment))) {
+        return navigationFailure(BUILD_UI_NAVIGATION_CODE.CONTEXT_NOT_LOADED, { view, url: page.url() });
+      }
+      await waitForDocument(page);
+
+      if (expectedVillageId !== null) {
+        const observedVillageId = await readActiveVillageId(page);
+        if (observedVillageId !== String(expectedVillageId)) {
+          const details = { view, expectedVillageId, observedVillageId };
+          return navigationFailure(BUILD_UI_NAVIGATION_CODE.VILLAGE_IDENTITY_MISMATCH, details);
+        }
+      }
+      return { ok: true, clicked: true, url: page.url() };
+    },
+  };
+}
+
+/** The header's button of a view; null when it is missing or not what it should be. */
+export async function resolveVillageViewControl(page: GamePage, view: VillageViewKey): Promise<Locator | null> {
+  const { selector, requiredClasses, href } = VILLAGE_VIEWS[view];
+  const control = page.locator(selector);
+  const read = (name: string) => control.getAttribute(name, { timeout: ATTRIBUTE_TIMEOUT_MS }).catch(() => null);
+  const classes = (await read('class'))?.split(/\s+/);
+  if (!classes || !requiredClasses.every((name) => classes.includes(name))) return null;
+  return href.test((await read('href')) ?? '') ? control : null;
+}
