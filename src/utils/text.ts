@@ -2,3 +2,10 @@
 export function cleanInt(value: string | number | null | undefined): number {
   return Number(String(value ?? '').replace(/\D/g, ''));
 }
+
+const BIDI_CONTROLS = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g;
+
+/** The game wraps numbers in marks that set the direction of writing and show nothing. */
+export function withoutBidiControls(text: string): string {
+  return text.replace(BIDI_CONTROLS, '');
+}

@@ -60,6 +60,7 @@ function isLoginAddress(url: string, gameWorldUrl: string): boolean {
   return bare(url) === bare(gameWorldUrl) || url.includes('login.php');
 }
 
-function isVillagePage(url: string): boolean {
+/** A village view or a building's page. */
+export function isVillagePage(url: string): boolean {
   return ['dorf1.php', 'dorf2.php', 'build.php'].some((name) => url.includes(name));
 }

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { parseTravianCoordinate } from './coordinateText.ts';
+import { parseSidebarVillageRegistry, parseVillageSlots } from './sidebarVillages.ts';
+
+test.each<[text: string | null, attribute: string | null, coordinate: number | null]>([
+  ['99', ' -12 ', -12],
+  ['(\u202d\u2212\u202d34\u202c\u202c', null, -34],
+  ['\u201534|', '', -34],
+  ['7)', '7.5', 7],
+  ['(|)', null, null],
+  [null, null, null],
+])('the coordinate of %j with %j is %j', (text, attribute, coordinate) => {
+  expect(parseTravianCoordinate(text, attribute)).toBe(coordinate);
+});
+
+test.each([
+  ['Villages \u202d3\u202c / \u202d5\u202c', 3, 5],
+  ['Villages', null, null],
+])('%j counts %j of %j', (text, current, max) => {
+  expect(parseVillageSlots(text)).toEqual({ current, max, text });
+});
+
+test('lists each village once, and the first active one', () => {
+  const row = (did: string, classes: string[], x: string | null = null) => ({
+    ...{ did, classes, name: `Village ${did}`, coordinateXText: null, coordinateYText: '7)' },
+    ...{ coordinateXAttribute: x, coordinateYAttribute: null },
+  });
+  const villageRows = [row('1', []), row(' 2 ', ['active'], '-12'), row('2', []), row('3', ['active']), row(' ', [])];
+  const sidebar = { sidebarPresent: true, statisticsAnchors: [], villageRows, expansionSlotText: null };
+  const registry = parseSidebarVillageRegistry(sidebar);
+  expect(registry).toMatchObject({ available: true, reason: null, activeVillageId: '2' });
+  expect(registry.villages.map(({ villageId, coordinates }) => [villageId, coordinates])).toEqual([
+    ['1', null],
+    ['2', { x: -12, y: 7 }],
+    ['3', null],
+  ]);
+});
