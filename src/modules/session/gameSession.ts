@@ -88,6 +88,8 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     async establishGameSession(page, { signal } = {}) {
       login.allowAnotherTry();
       const { choice, ...result } = await start(page, signal);
+      // A stop closes the page under it: what failed then says nothing.
+      if (result.reason && signal?.aborted) return { ...result, reason: 'start-stopped' };
       if (choice) requireWorldSelection(choice);
       else if (result.success) setup.clearWorldSelectionRequired();
       if (result.reason) log.error(`No game session (${result.reason}). ${SESSION_FAILURES[result.reason]}`);

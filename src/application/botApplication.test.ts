@@ -1,0 +1,294 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
+import { createBotApplication } from './botApplication.ts';
+import { type BotRunDeps, createBotRun } from './botRun.ts';
+import type { BotWorker } from './botWorker.ts';
+import { authorizeGameplay } from './gameplayGate.ts';
+import { createRuntimeState } from './runtimeState.ts';
+
+const READY = { skipped: false, evaluated: true, gameplayStartAllowed: true, status: 'ready' } as StorageFacts;
+const PHASES = ['authorize', 'browser', 'cover', 'session', 'villages'] as const;
+
+type Phase = (typeof PHASES)[number];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  for (const level of ['log', 'warn', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** A bot whose collaborators only note what they are asked; a held phase goes on when its page or its signal ends. */
+function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase } = {}) {
+  const events: string[] = [];
+  const runtimeState = createRuntimeState();
+  runtimeState.onTransition((state) => events.push(state));
+  let held = hold ?? null;
+  let isOpen = false;
+  let letGoOfPhase = () => {};
+  let loseBrowser = (_: Error) => {};
+
+  const pass = async (phase: Phase) => {
+    events.push(phase);
+    if (phase === held) await new Promise<void>((resolve) => (letGoOfPhase = resolve));
+  };
+  const run = createBotRun({
+    runtimeState,
+    inspectionMode: { isActive: () => false },
+    establishStorage: () => READY,
+    gameplayPolicy: {
+      isWorkerAllowed: () => true,
+      async authorizeStart({ shouldAbort }) {
+        const poll = setInterval(() => shouldAbort() && letGoOfPhase(), 100);
+        await pass('authorize');
+        clearInterval(poll);
+        return { ok: true };
+      },
+    },
+    authorizeGameplay: () => authorizeGameplay({ storageReady: true, appReady: true }),
+    browser: {
+      async start() {
+        await pass('browser');
+        isOpen = true;
+        return {} as never;
+      },
+      async stop() {
+        if (isOpen) events.push('browser closed');
+        isOpen = false;
+        letGoOfPhase();
+      },
+      onGone(listener) {
+        loseBrowser = listener;
+        return () => {};
+      },
+    },
+    pageCover: { untilPageIsFree: () => pass('cover').then(() => true), stop() {} },
+    session: {
+      establishGameSession: () => pass('session').then(() => ({ success: true, reason: null, state: 'GAME_READY' })),
+    },
+    villageSync: { syncVillagesFromSidebar: () => pass('villages').then(() => ({ synced: true })) },
+    workers: [worker('farm')],
+    executor: { release: async () => events.push('executor released') },
+    pageLock: { resetPageLockGeneration() {}, whenIdle: async () => {} },
+    ...overrides,
+  });
+  const application = createBotApplication({
+    runtimeState,
+    run,
+    browser: { isStarted: () => isOpen },
+    getStatus: runtimeState.getLifecycleState,
+  });
+
+  return {
+    ...application,
+    runtimeState,
+    events,
+    getWorkerNames: run.getWorkerNames,
+    goOn() {
+      held = null;
+    },
+    loseBrowser(failure: Error) {
+      isOpen = false;
+      loseBrowser(failure);
+    },
+  };
+
+  function worker(name: string): BotWorker {
+    return { name, start: untilAborted, reset: () => events.push(`${name} reset`) };
+  }
+}
+
+function untilAborted(_: unknown, { signal }: { signal: AbortSignal }): Promise<void> {
+  return new Promise((resolve) => signal.addEventListener('abort', () => resolve()));
+}
+
+test('starts the urgent worker before the villages are read, and the others after', async () => {
+  const started: string[] = [];
+  const note = (name: string, rest: Partial<BotWorker> = {}): BotWorker => ({
+    name,
+    start: (page, options) => {
+      started.push(`${name}, villages ${bot.runtimeState.isVillagesReady() ? 'ready' : 'unknown'}`);
+      return untilAborted(page, options);
+    },
+    ...rest,
+  });
+  const bot = createBot({
+    workers: [note('farm'), note('autoDodge', { isUrgent: true, restore: () => started.push('jobs restored') })],
+  });
+
+  expect(await bot.start()).toBe('running');
+  expect(started).toEqual(['jobs restored', 'autoDodge, villages unknown', 'farm, villages ready']);
+  expect(bot.events).toEqual(['starting', 'authorize', 'browser', 'cover', 'session', 'running', 'villages']);
+});
+
+test.each([
+  { why: 'inspection mode', overrides: { inspectionMode: { isActive: () => true } } },
+  {
+    why: 'the platform',
+    overrides: {
+      gameplayPolicy: {
+        authorizeStart: async () => ({ ok: true }),
+        isWorkerAllowed: (name: string) => name === 'attackDetection',
+      },
+    },
+  },
+])('leaves out the workers that $why does not allow', async ({ overrides }) => {
+  const workers = [
+    { name: 'farm', start: untilAborted },
+    { name: 'attackDetection', start: untilAborted, runsInInspection: true },
+  ];
+  const bot = createBot({ workers, ...overrides });
+  await bot.start();
+  expect(bot.getWorkerNames()).toEqual(['attackDetection']);
+});
+
+test.each(PHASES)('a stop during the phase "%s" ends the start, and the next one plays', async (hold) => {
+  const bot = createBot({ hold });
+  const start = bot.start();
+  await vi.advanceTimersByTimeAsync(10);
+  expect(bot.events.at(-1)).toBe(hold);
+
+  const stops = Promise.all([bot.stop(), bot.stop()]);
+  await expect(bot.start()).rejects.toThrow('Cannot start while the application is stopping.');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(await stops).toEqual(['stopped', 'stopped']);
+  expect(await start).toBe('stopped');
+  expect(bot.isBotFullyStopped()).toBe(true);
+  expect(bot.events.slice(-2)).toEqual(['executor released', 'stopped']);
+  expect(bot.events.slice(0, -2)).not.toContain('stopped');
+
+  bot.goOn();
+  expect(await bot.start()).toBe('running');
+  expect(bot.getWorkerNames()).toEqual(['farm']);
+});
+
+test('starts once however often it is asked, and stops in order', async () => {
+  const bot = createBot();
+  expect(await Promise.all([bot.start(), bot.start()])).toEqual(['running', 'running']);
+  expect(await bot.start()).toBe('running');
+  expect(bot.events.filter((event) => event === 'browser')).toHaveLength(1);
+
+  bot.events.length = 0;
+  expect(await bot.stop()).toBe('stopped');
+  expect(await bot.stop()).toBe('stopped');
+  expect(bot.events).toEqual(['stopping', 'browser closed', 'farm reset', 'executor released', 'stopped']);
+  expect(await bot.start()).toBe('running');
+});
+
+test.each<{ why: string; overrides: Partial<BotRunDeps>; message: string }>([
+  {
+    why: 'storage is blocked',
+    overrides: { establishStorage: () => ({ ...READY, gameplayStartAllowed: false, status: 'storage-conflict' }) },
+    message: 'The data folder is not ready (storage-conflict), so nothing is played.',
+  },
+  {
+    why: 'the start is refused',
+    overrides: {
+      gameplayPolicy: { isWorkerAllowed: () => true, authorizeStart: async () => ({ ok: false, code: 'no-control' }) },
+    },
+    message: 'no-control',
+  },
+  {
+    why: 'the gameplay gate is shut',
+    overrides: { authorizeGameplay: () => authorizeGameplay({ storageReady: true }) },
+    message: 'gameplay-blocked-app-not-ready',
+  },
+  {
+    why: 'a step fails',
+    overrides: { session: { establishGameSession: () => Promise.reject(new Error('page crashed')) } },
+    message: 'page crashed',
+  },
+])('a start ends in error with everything given back when $why', async ({ overrides, message }) => {
+  const bot = createBot(overrides);
+  expect(await bot.start()).toBe('error');
+  expect(bot.runtimeState.getLastErrorMessage()).toBe(message);
+  expect(bot.isBotFullyStopped()).toBe(true);
+  expect(bot.events.at(-1)).toBe('executor released');
+});
+
+test('a refused login leaves the browser open until the next start or stop', async () => {
+  let isKnown = false;
+  const bot = createBot({
+    session: {
+      establishGameSession: async () => ({
+        success: isKnown,
+        reason: isKnown ? null : 'login-refused',
+        state: 'UNKNOWN',
+      }),
+    },
+  });
+  expect(await bot.start()).toBe('auth-failed');
+  expect(bot.isBotFullyStopped()).toBe(false);
+  expect(bot.events).not.toContain('browser closed');
+
+  isKnown = true;
+  expect(await bot.start()).toBe('running');
+  expect(bot.events.filter((event) => event === 'browser closed')).toHaveLength(1);
+});
+
+test.each([
+  { why: 'a worker fails', message: 'Worker build failed: out of bricks' },
+  { why: 'the browser goes away', message: 'The browser was closed or has crashed' },
+])('the whole run ends when $why', async ({ message }) => {
+  let failWorker = (_: Error) => {};
+  const build: BotWorker = { name: 'build', start: () => new Promise((_, reject) => (failWorker = reject)) };
+  const farm: BotWorker = { name: 'farm', start: untilAborted };
+  const bot = createBot({ workers: [farm, build] });
+  await bot.start();
+
+  if (message.startsWith('Worker')) failWorker(new Error('out of bricks'));
+  else bot.loseBrowser(new Error(message));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(bot.getStatus()).toBe('error');
+  expect(bot.runtimeState.getLastErrorMessage()).toBe(message);
+  failWorker(new Error('the page is gone'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(bot.runtimeState.getLastErrorMessage()).toBe(message);
+  expect(bot.getWorkerNames()).toEqual([]);
+  expect(bot.isBotFullyStopped()).toBe(true);
+  expect(await bot.start()).toBe('running');
+});
+
+test('a worker that does not end costs the browser, and holds back the next start until it has ended', async () => {
+  let endWorker = () => {};
+  const stuck: BotWorker = {
+    name: 'farm',
+    start: () => new Promise<void>((resolve) => (endWorker = resolve)),
+    reset: () => bot.events.push('farm reset'),
+  };
+  const bot = createBot({ workers: [stuck] });
+  await bot.start();
+  bot.events.length = 0;
+
+  const stop = bot.stop();
+  await vi.advanceTimersByTimeAsync(59_000);
+  expect(bot.events).toEqual(['stopping']);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(await stop).toBe('error');
+  expect(bot.events).toEqual(['stopping', 'browser closed', 'farm reset', 'executor released', 'error']);
+
+  const refused = expect(bot.start()).rejects.toThrow('Previous run did not stop within 60000ms; start refused.');
+  await vi.advanceTimersByTimeAsync(60_000);
+  await refused;
+  expect(bot.getStatus()).toBe('error');
+
+  endWorker();
+  expect(await bot.start()).toBe('running');
+});
+
+test('a start that waits for an earlier run can be stopped', async () => {
+  let endWorker = () => {};
+  const bot = createBot({
+    workers: [{ name: 'farm', start: () => new Promise<void>((resolve) => (endWorker = resolve)) }],
+  });
+  await bot.start();
+  bot.loseBrowser(new Error('gone'));
+  const start = bot.start();
+  const stop = bot.stop();
+  endWorker();
+  expect(await stop).toBe('stopped');
+  expect(await start).toBe('stopped');
+  expect(bot.events.filter((event) => event === 'browser')).toHaveLength(1);
+});

@@ -1,0 +1,44 @@
+export const INSPECTION_MODE_REASON = {
+  OPERATOR_REQUEST: 'operator-request',
+  LIFECYCLE_START_OPTION: 'lifecycle-start-option',
+} as const;
+
+export type InspectionModeReason = (typeof INSPECTION_MODE_REASON)[keyof typeof INSPECTION_MODE_REASON];
+
+export type InspectionModeState = {
+  active: boolean;
+  /** As ISO text. */
+  activatedAt: string | null;
+  reason: InspectionModeReason | null;
+};
+
+export type InspectionModeChange = { changed: boolean; state: InspectionModeState };
+
+/** While it is on, the bot only observes. It is kept in memory alone: a new process begins with it off. */
+export type InspectionMode = {
+  isActive(): boolean;
+  getState(): InspectionModeState;
+  activate(options: { reason: InspectionModeReason }): InspectionModeChange;
+  deactivate(): InspectionModeChange;
+};
+
+const OFF: InspectionModeState = Object.freeze({ active: false, activatedAt: null, reason: null });
+
+export function createInspectionMode({ now = Date.now }: { now?: () => number } = {}): InspectionMode {
+  let state = OFF;
+
+  return {
+    isActive: () => state.active,
+    getState: () => state,
+    activate({ reason }) {
+      if (state.active) return { changed: false, state };
+      state = Object.freeze({ active: true, activatedAt: new Date(now()).toISOString(), reason });
+      return { changed: true, state };
+    },
+    deactivate() {
+      const changed = state.active;
+      state = OFF;
+      return { changed, state };
+    },
+  };
+}
