@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest';
+import { explainLaunchFailure } from './browserFailure.ts';
+
+const report = (...lines: string[]) => new Error(['browser has been closed', 'Call log:', ...lines].join('\n'));
+
+test.each([
+  { error: new Error("Failed to launch chromium because executable doesn't exist at /gone"), code: 'browser-missing' },
+  { error: report('Failed to create a ProcessSingleton for your profile directory.'), code: 'browser-profile-in-use' },
+  { error: report('[pid=1][out] Opening in existing browser session.'), code: 'browser-profile-in-use' },
+  { error: report('[pid=1][err] Missing X server or $DISPLAY'), code: 'browser-without-display' },
+  { error: report('<launching> chromium --a-flag', '[pid=1][err] no space left\x1b[22m'), says: /: no space left$/ },
+  { error: new Error('Timeout 30000ms exceeded.\nCall log:\n--a-flag'), says: /: Timeout 30000ms exceeded\.$/ },
+])('explains a failed start: $code $says', ({ error, code = 'browser-launch-failed', says = /\.$/ }) => {
+  expect(explainLaunchFailure(error)).toMatchObject({ code, message: expect.stringMatching(says) });
+});

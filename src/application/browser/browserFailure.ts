@@ -1,0 +1,49 @@
+import { stripVTControlCharacters } from 'node:util';
+import { CodedError, safeErrorMessage } from '../../utils/errors.ts';
+
+export type BrowserFailureCode =
+  | 'browser-already-started'
+  | 'browser-start-stopped'
+  | 'browser-missing'
+  | 'browser-profile-in-use'
+  | 'browser-without-display'
+  | 'browser-launch-failed'
+  | 'browser-gone';
+
+type KnownFailure = { sign: RegExp; code: BrowserFailureCode; message: string };
+
+const KNOWN: readonly KnownFailure[] = [
+  {
+    sign: /executable doesn't exist|spawn \S+ (ENOENT|EACCES)/i,
+    code: 'browser-missing',
+    message: 'No browser was found to play with. Install Chromium, Chrome or Edge, or name one in TALOVEN_BROWSER.',
+  },
+  {
+    sign: /ProcessSingleton|existing browser session/,
+    code: 'browser-profile-in-use',
+    message: 'The browser profile is in use by another process. Close that browser, or the bot it belongs to, first.',
+  },
+  {
+    sign: /Missing X server|without having a XServer/,
+    code: 'browser-without-display',
+    message: 'There is no display to open the browser on.',
+  },
+];
+
+export function browserFailure(code: BrowserFailureCode, message: string, cause?: unknown): CodedError {
+  return new CodedError(code, message, { cause });
+}
+
+/** Names what kept a browser from starting, in words for the owner. */
+export function explainLaunchFailure(error: unknown): CodedError {
+  const report = String(error);
+  const known = KNOWN.find(({ sign }) => sign.test(report));
+  if (known) return browserFailure(known.code, known.message, error);
+  return browserFailure('browser-launch-failed', `The browser could not be started: ${lastWords(error)}`, error);
+}
+
+/** What the browser itself said last, else the first line of the error: the rest is its long command line. */
+function lastWords(error: unknown): string {
+  const said = [...stripVTControlCharacters(String(error)).matchAll(/\[err\] (.+)/g)].at(-1)?.[1];
+  return said ?? safeErrorMessage(error)?.split('\n')[0] ?? 'unknown error';
+}

@@ -1,0 +1,87 @@
+import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { BrowserProxy } from '../../modules/proxy/browserProxyService.ts';
+import { letGo } from '../../utils/letGo.ts';
+import { wait } from '../../utils/wait.ts';
+import { browserFailure, explainLaunchFailure } from './browserFailure.ts';
+import { watchForBrowserProcess } from './browserProcess.ts';
+
+export type BrowserOptions = {
+  /** The browser to run; without one, whichever the automation library has downloaded. */
+  executablePath?: string | undefined;
+  headless?: boolean;
+  /** Gets the browser's context before its page opens anything. */
+  prepareContext?: (context: BrowserContext) => Promise<unknown>;
+};
+
+export type OpenBrowser = {
+  context: BrowserContext;
+  page: Page;
+  /** Gives the browser a moment to write its profile down, then ends it by force. */
+  close(): Promise<void>;
+};
+
+const VIEWPORT = { width: 1280, height: 720 };
+const EXPLANATION_MS = 1_000;
+const CLOSE_GRACE_MS = 5_000;
+
+/** Opens a browser on a profile folder of its own; an abort, or any failure, leaves no process behind. */
+export async function openBrowser(
+  profileFolder: string,
+  { executablePath, headless = false, prepareContext }: BrowserOptions,
+  proxy: BrowserProxy | null,
+  signal: AbortSignal,
+): Promise<OpenBrowser> {
+  const browserProcess = watchForBrowserProcess(profileFolder);
+  signal.addEventListener('abort', browserProcess.end);
+  try {
+    const browser = await Promise.race([open(), exit()]);
+    signal.throwIfAborted();
+    return browser;
+  } catch (error) {
+    await browserProcess.end();
+    signal.throwIfAborted();
+    throw error;
+  } finally {
+    signal.removeEventListener('abort', browserProcess.end);
+    browserProcess.stopWatching();
+  }
+
+  async function open(): Promise<OpenBrowser> {
+    const context = await launch();
+    await prepareContext?.(context);
+    const page = context.pages()[0] ?? (await context.newPage());
+    return { context, page, close: () => close(context) };
+  }
+
+  /** The automation library explains most early ends, and waits forever after some. */
+  async function exit(): Promise<never> {
+    await browserProcess.exited;
+    await wait(EXPLANATION_MS, EXPLANATION_MS, { signal });
+    throw browserFailure('browser-launch-failed', 'The browser ended while it was starting');
+  }
+
+  async function launch(): Promise<BrowserContext> {
+    try {
+      return await chromium.launchPersistentContext(profileFolder, {
+        headless,
+        viewport: VIEWPORT,
+        ...(executablePath && { executablePath }),
+        ...(proxy && { proxy }),
+        // An interrupt is the bot's to handle: it stops its work first, then the browser.
+        handleSIGINT: false,
+        handleSIGTERM: false,
+        handleSIGHUP: false,
+      });
+    } catch (error) {
+      throw explainLaunchFailure(error);
+    }
+  }
+
+  async function close(context: BrowserContext): Promise<void> {
+    const exited = new AbortController();
+    letGo(context.close());
+    letGo(browserProcess.exited.then(() => exited.abort()));
+    await wait(CLOSE_GRACE_MS, CLOSE_GRACE_MS, { signal: exited.signal });
+    await browserProcess.end();
+  }
+}
