@@ -65,6 +65,8 @@ export async function openBrowser(
       return await chromium.launchPersistentContext(profileFolder, {
         headless,
         viewport: VIEWPORT,
+        // The browser keeps the game in its sandbox; it can't do that for root.
+        chromiumSandbox: process.getuid?.() !== 0,
         ...(executablePath && { executablePath }),
         ...(proxy && { proxy }),
         // An interrupt is the bot's to handle: it stops its work first, then the browser.
