@@ -1,13 +1,20 @@
 import type { Ledger } from './ledger.ts';
+import { beginAdventures, startAdventure } from './model/adventures.ts';
 import { eachResource, NOTHING } from './model/amounts.ts';
 import { foreignTroopsArrive } from './model/battles.ts';
 import { gidOfKey, slotOf, wallOf } from './model/buildings.ts';
 import { beginOrder, nextLevel } from './model/construction.ts';
-import { setOut } from './model/movements.ts';
+import { letHerdsGrow } from './model/herds.ts';
+import { heroHome } from './model/hero.ts';
+import { beginHeroLife } from './model/heroLife.ts';
+import { recall, setOut } from './model/movements.ts';
+import { sendTroops } from './model/sending.ts';
 import { capacityOf } from './model/stock.ts';
 import { newId, schedule } from './model/time.ts';
+import { beginDelivery, beginOffer } from './model/trade.ts';
 import { beginTraining } from './model/training.ts';
 import type { FarmList, Player, Point, Slot, Village, World } from './model/types.ts';
+import { HERO } from './model/units.ts';
 import type { FarmListPlan, FarmTargetPlan, MarchPlan, Plan, VillagePlan } from './scenario.ts';
 
 /** Types of the slots 1 to 18. */
@@ -37,6 +44,10 @@ export function createWorld(plan: Plan, now: number, ledger: Ledger): World {
   for (const march of plan.incoming) {
     schedule(world, now + (march.setsOutInSeconds ?? 0) * 1000, () => setMarching(world, march));
   }
+  beginHeroLife(world);
+  beginAdventures(world, plan.moreAdventures);
+  letHerdsGrow(world);
+  if (plan.heroSetsOut) sendHero(world, plan.heroSetsOut);
   return world;
 }
 
@@ -64,13 +75,16 @@ function villageOf(id: number, plan: VillagePlan, { tribe }: Player): Village {
   return village;
 }
 
-function beginWork(world: World, village: Village, { orders = [], training = [] }: Partial<VillagePlan> = {}): void {
+function beginWork(world: World, village: Village, plan: Partial<VillagePlan> = {}): void {
+  const { orders = [], training = [], deliveries = [], offers = [] } = plan;
   for (const { slot, building, seconds } of orders) {
     const gid = building ? gidOfKey(building) : (slotOf(village, slot)?.gid ?? 0);
     const offer = nextLevel(world, village, slot, gid);
     if (offer) beginOrder(world, village, { ...offer, seconds: seconds ?? offer.seconds });
   }
   for (const { building, unit, count } of training) beginTraining(world, village, gidOfKey(building), unit, count);
+  for (const { to, amounts } of deliveries) beginDelivery(world, village, to, amounts);
+  for (const { give, want } of offers) beginOffer(world, village, give, want);
 }
 
 function farmListOf(world: World, id: number, { name, village, expanded = false, targets }: FarmListPlan): FarmList {
@@ -81,17 +95,24 @@ function farmListOf(world: World, id: number, { name, village, expanded = false,
   return { id, name, villageId: village, expanded, targets: targets.map(targetOf) };
 }
 
+/** To an adventure, or to raid an oasis. */
+function sendHero(world: World, to: Point): void {
+  const home = heroHome(world);
+  if (home && !startAdventure(world, to)) sendTroops(world, home, { kind: 'raid', to, troops: { [HERO]: 1 } });
+}
+
 /** Sends foreign troops on their way, unless the scenario took a village at either end away. */
 function setMarching(world: World, plan: MarchPlan): void {
-  const { on, from, kind, troops, travelsSeconds, everySeconds } = plan;
+  const { on, from, kind, troops, travelsSeconds, everySeconds, recalledAfterSeconds } = plan;
   const target = world.villages.find(({ id }) => id === on);
   const home = world.tiles.find((tile) => tile.kind === 'village' && tile.x === from.x && tile.y === from.y);
   if (!target || home?.kind !== 'village') return;
   const to = { x: target.x, y: target.y };
   const arrivesAt = world.now + travelsSeconds * 1000;
-  setOut(world, { kind, homeId: null, tribe: home.tribe, from, to, troops, arrivesAt }, (movement) =>
-    foreignTroopsArrive(world, target, movement),
+  const movement = setOut(world, { kind, homeId: null, tribe: home.tribe, from, to, troops, arrivesAt }, (arrived) =>
+    foreignTroopsArrive(world, target, arrived),
   );
+  if (recalledAfterSeconds) schedule(world, world.now + recalledAfterSeconds * 1000, () => recall(world, movement));
   if (everySeconds) schedule(world, world.now + everySeconds * 1000, () => setMarching(world, plan));
 }
 

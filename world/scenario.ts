@@ -1,5 +1,18 @@
 import { readFileSync } from 'node:fs';
-import type { Adventure, Amounts, Guests, Hero, LastRaid, Player, Point, Tile, Troops } from './model/types.ts';
+import { withFarmland } from './farmland.ts';
+import type {
+  Adventure,
+  Amounts,
+  Delivery,
+  Guests,
+  Hero,
+  LastRaid,
+  Offer,
+  Player,
+  Point,
+  Tile,
+  Troops,
+} from './model/types.ts';
 import type { UnitKey } from './model/units.ts';
 import type { StatePatch, SwitchTime } from './switches.ts';
 
@@ -10,8 +23,14 @@ export type Plan = {
   villages: Readonly<Record<string, VillagePlan>>;
   hero: Hero;
   adventures: Adventure[];
+  /** How many more there are, somewhere around the hero's home. */
+  moreAdventures: number;
+  /** An adventure or an oasis the hero is just setting out for. */
+  heroSetsOut: Point | null;
   tiles: Readonly<Record<string, TilePlan>>;
   farmLists: Readonly<Record<string, FarmListPlan>>;
+  /** So many lists of so many rows each, instead of the named ones. */
+  farmland: { lists: number; rows: number };
   /** Foreign troops that set out for own villages. */
   incoming: MarchPlan[];
   switches: StatePatch;
@@ -33,13 +52,18 @@ export type VillagePlan = Point & {
   /** Slots whose next level is under way; a new building is named by its key. */
   orders?: { slot: number; building?: string; seconds?: number }[];
   training?: { building: string; unit: UnitKey; count: number }[];
+  /** Goods just sent, and open offers; `resource` counts from 0. */
+  deliveries?: Pick<Delivery, 'to' | 'amounts'>[];
+  offers?: Pick<Offer, 'give' | 'want'>[];
 };
-type TilePlan = Tile extends infer T ? (T extends Tile ? Omit<T, 'x' | 'y'> : never) : never;
+export type TilePlan = Tile extends infer T ? (T extends Tile ? Omit<T, 'x' | 'y'> : never) : never;
 export type FarmListPlan = {
   name: string;
   village: number;
   expanded?: boolean;
   targets: FarmTargetPlan[];
+  /** How many more targets there are: each one comes with a village of its own to raid. */
+  rows?: number;
 };
 export type FarmTargetPlan = Point & {
   unit: UnitKey;
@@ -56,6 +80,8 @@ export type MarchPlan = {
   travelsSeconds: number;
   /** Comes again so long after it set out. */
   everySeconds?: number;
+  /** Turned back so long after it set out. */
+  recalledAfterSeconds?: number;
 };
 
 type Patch<T> = T extends readonly unknown[] ? T : T extends object ? { [K in keyof T]?: Patch<T[K]> | null } : T;
@@ -72,7 +98,7 @@ export function planOf(scenario: Scenario): Plan {
   const defaults: Plan = JSON.parse(readFileSync(DEFAULT_SCENARIO, 'utf8'));
   const unknown = Object.keys(scenario).find((key) => !(key in defaults));
   if (unknown) throw new Error(`A scenario has no "${unknown}": it knows ${Object.keys(defaults).join(', ')}`);
-  return overlay(defaults, scenario);
+  return withFarmland(overlay(defaults, scenario));
 }
 
 function overlay<T extends object>(base: T, patch: object): T {

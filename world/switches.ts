@@ -1,12 +1,12 @@
 import { schedule } from './model/time.ts';
 import type { World } from './model/types.ts';
-import { buildingStates } from './pages/buildings/states.ts';
+import { buildingStates, trainingStates } from './pages/buildings/states.ts';
 import { farmListStates } from './pages/farmLists/states.ts';
 import { frameStates } from './pages/frame/states.ts';
 import { lobbyStates, loginStates } from './pages/gate/states.ts';
-import { heroStates } from './pages/hero/states.ts';
-import { mapStates } from './pages/map/states.ts';
-import { marketStates } from './pages/market/states.ts';
+import { adventureStates, heroStates } from './pages/hero/states.ts';
+import { mapStates, tileDialogStates } from './pages/map/states.ts';
+import { exchangeStates, marketStates, offerStates, sendResourcesStates } from './pages/market/states.ts';
 import { profileStates } from './pages/profile/states.ts';
 import { rallyPointStates } from './pages/rallyPoint/states.ts';
 import { simulatorStates } from './pages/simulator/states.ts';
@@ -23,12 +23,18 @@ export const SWITCHES = {
   statistics: statisticsStates,
   profile: profileStates,
   building: buildingStates,
+  training: trainingStates,
   market: marketStates,
+  sendResources: sendResourcesStates,
+  offers: offerStates,
+  exchange: exchangeStates,
   rallyPoint: rallyPointStates,
   farmList: farmListStates,
   simulator: simulatorStates,
   hero: heroStates,
+  adventures: adventureStates,
   map: mapStates,
+  tileDialog: tileDialogStates,
 } as const;
 
 type Table = typeof SWITCHES;

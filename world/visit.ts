@@ -3,7 +3,12 @@ import type { Slot, Village, World } from './model/types.ts';
 import type { States, Switches } from './switches.ts';
 
 /** What the world remembers of one signed-in browser. */
-export type Session = { villageId: number; heroTab: string };
+export type Session = {
+  villageId: number;
+  heroTab: string;
+  /** The troops' confirm form that still waits for its answer. */
+  sendForm?: number;
+};
 
 /** One request of a signed-in player, with all an answer is made from. */
 export type Visit = {
@@ -32,7 +37,7 @@ export type BuildingHandler = (visit: Visit, slot: Slot) => Answer;
 /** A family of pages: paths it answers (`/map/block/*` takes all below), and buildings whose pages it writes. */
 export type PageFamily = {
   routes?: Readonly<Record<string, Handler>>;
-  buildings?: Readonly<Record<number, BuildingHandler>>;
+  buildings?: Readonly<{ [gid: number]: BuildingHandler; any?: BuildingHandler }>;
 };
 
 const NOT_STORED = { 'cache-control': 'no-store' };

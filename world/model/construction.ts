@@ -64,6 +64,13 @@ export function standingOf(world: World, village: Village, gid: number): 'offere
   return openPrerequisites(village, building).length > 0 ? 'later' : 'offered';
 }
 
+/** The same for one empty slot: two of them take a single building each. */
+export function standingOn(world: World, village: Village, slotId: number, gid: number): ReturnType<typeof standingOf> {
+  const reserved = { [RALLY_POINT_SLOT]: RALLY_POINT, [WALL_SLOT]: wallOf(world.player.tribe) }[slotId];
+  if (reserved === undefined) return standingOf(world, village, gid);
+  return gid === reserved ? 'offered' : 'never';
+}
+
 export function openPrerequisites(village: Village, { prerequisites = [] }: Building) {
   return prerequisites.filter(
     ({ buildingKey, level }) =>
@@ -133,9 +140,7 @@ function mayStandOn(world: World, village: Village, slotId: number, gid: number)
   const slot = slotOf(village, slotId);
   if (!slot || gid === 0) return false;
   if (slot.gid !== 0) return slot.gid === gid;
-  if (slotId === RALLY_POINT_SLOT) return gid === RALLY_POINT;
-  if (slotId === WALL_SLOT) return gid === wallOf(world.player.tribe);
-  return standingOf(world, village, gid) === 'offered';
+  return standingOn(world, village, slotId, gid) === 'offered';
 }
 
 /** Romans build fields and buildings side by side, everybody else one after the other. */

@@ -5,6 +5,8 @@ import { newId, schedule } from './time.ts';
 import type { Amounts, Movement, Point, Tribe, Troops, Village, World } from './types.ts';
 import { addTroops, HERO, presentUnits, unitOf } from './units.ts';
 
+export type Attack = Movement & { kind: 'attack' | 'raid' };
+
 const HOUR_MS = 3_600_000;
 
 /** How long troops take: the slowest of them sets the pace. */
@@ -45,7 +47,8 @@ export function leaveHome(village: Village, troops: Troops): void {
 export function sendHome(world: World, sent: Movement, troops: Troops, loot: Amounts = NOTHING): void {
   const home = world.villages.find(({ id }) => id === sent.homeId);
   if (!home || presentUnits(troops).length === 0) return;
-  const arrivesAt = world.now + (sent.arrivesAt - sent.sentAt);
+  const hurry = troops[HERO] ? 1 + world.hero.itemReturnSpeed / 100 : 1;
+  const arrivesAt = world.now + (sent.arrivesAt - sent.sentAt) / hurry;
   const wayHome = {
     ...sent,
     kind: 'return' as const,
@@ -61,7 +64,8 @@ export function sendHome(world: World, sent: Movement, troops: Troops, loot: Amo
   });
 }
 
-const isAttack = ({ kind }: Movement): boolean => kind === 'attack' || kind === 'raid';
+export const isAttack = (movement: Movement): movement is Attack =>
+  movement.kind === 'attack' || movement.kind === 'raid';
 const byArrival = (a: Movement, b: Movement): number => a.arrivesAt - b.arrivesAt;
 
 /** Everything on its way to a village, the next arrival first. */

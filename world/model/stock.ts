@@ -77,6 +77,13 @@ export function pay(village: Village, price: Amounts): boolean {
   return true;
 }
 
+/** How long the village must save for a price; for ever, if it makes too little. */
+export function msUntilPaid(world: World, village: Village, price: Amounts): number {
+  const net = netProductionOf(world, village);
+  const hours = minus(price, village.stock).map((missing, i) => (missing > 0 ? missing / Math.max(0, net[i] ?? 0) : 0));
+  return Math.max(...hours) * HOUR_MS;
+}
+
 export function grow(world: World, village: Village, ms: number): void {
   const net = netProductionOf(world, village);
   store(

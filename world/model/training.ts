@@ -1,10 +1,13 @@
 import { eachResource } from './amounts.ts';
-import { levelOf } from './buildings.ts';
+import { buildingOf, levelOf } from './buildings.ts';
+import { pay } from './stock.ts';
 import { newId, schedule } from './time.ts';
 import type { Amounts, TrainingOrder, Tribe, Village, World } from './types.ts';
-import { addTroops, type UnitKey, unitOf } from './units.ts';
+import { addTroops, SOLDIERS, type UnitKey, unitOf } from './units.ts';
 
 const GREAT_BUILDINGS = [29, 30];
+/** Barracks and stable come ten ids before their great ones. */
+const GREAT_DISTANCE = 10;
 const GREAT_PRICE = 3;
 const FASTER_EACH_LEVEL = 0.9;
 
@@ -18,6 +21,33 @@ export function priceOfUnit(tribe: Tribe, gid: number, unit: UnitKey): Amounts {
 export function msForUnit(world: World, village: Village, gid: number, unit: UnitKey): number {
   const faster = FASTER_EACH_LEVEL ** Math.max(0, levelOf(village, gid) - 1);
   return Math.round((unitOf(world.player.tribe, unit).trainingSeconds1x * faster * 1000) / world.speed);
+}
+
+/** The researched units that a finished building trains; the great ones train what the plain ones do. */
+export function trainableIn(world: World, village: Village, gid: number): UnitKey[] {
+  if (levelOf(village, gid) === 0) return [];
+  const { key } = buildingOf(GREAT_BUILDINGS.includes(gid) ? gid - GREAT_DISTANCE : gid);
+  return SOLDIERS.filter(
+    (unit) => village.researched.includes(unit) && unitOf(world.player.tribe, unit).building === key,
+  );
+}
+
+/** How many units the stock can pay. */
+export function affordable(world: World, village: Village, gid: number, unit: UnitKey): number {
+  const price = priceOfUnit(world.player.tribe, gid, unit);
+  return Math.floor(Math.min(...price.map((cost, i) => (village.stock[i] ?? 0) / cost)));
+}
+
+/** Takes an order for units, cut to what the stock can pay. */
+export function orderTraining(world: World, village: Village, gid: number, unit: UnitKey, wanted: number) {
+  const count = Math.min(wanted, affordable(world, village, gid, unit));
+  const price = priceOfUnit(world.player.tribe, gid, unit);
+  if (!trainableIn(world, village, gid).includes(unit) || count < 1) return null;
+  pay(
+    village,
+    eachResource((i) => (price[i] ?? 0) * count),
+  );
+  return beginTraining(world, village, gid, unit, count);
 }
 
 /** Adds an order behind those of its building, without asking for its price. Units come home one by one. */

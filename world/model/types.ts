@@ -96,6 +96,8 @@ export type FarmTarget = Point & {
   count: number;
   active: boolean;
   lastRaid: LastRaid | null;
+  /** The movement sent last. */
+  sent?: number;
 };
 export type LastRaid = { result: 'won' | 'losses' | 'lost'; loot: number; averageLoot: number; at: number };
 
@@ -115,8 +117,16 @@ export type Hero = {
   mounted: boolean;
   itemStrength: number;
   damageReduction: number;
+  /** Percent of his health he regains a day, and of experience and of speed on the way home he gains. */
+  itemHealth: number;
+  itemExperience: number;
+  itemReturnSpeed: number;
+  /** Already part of `speed`. */
+  itemMountedSpeed: number;
+  /** Set while he is dead. */
+  revivesAt?: number;
 };
-export type Adventure = { place: string; title: string; distance: number; seconds: number; hard: boolean };
+export type Adventure = Point & { place: string; title: string; hard: boolean };
 
 /** Merchants on their way, laden or, when `returning`, empty. */
 export type Delivery = {
@@ -125,6 +135,8 @@ export type Delivery = {
   to: Point;
   amounts: Amounts;
   merchants: number;
+  /** How often they still go, this time counted. */
+  runs: number;
   returning: boolean;
   arrivesAt: number;
 };

@@ -18,6 +18,7 @@ export type UnitKey = (typeof UNIT_KEYS)[number];
 /** In the order of every table; the eleventh is the hero. */
 export const UNIT_KEYS = ['t1', 't2', 't3', 't4', 't5', 't6', 't7', 't8', 't9', 't10', 't11'] as const;
 export const HERO: UnitKey = 't11';
+export const SOLDIERS: readonly UnitKey[] = UNIT_KEYS.slice(0, 10);
 
 const HERO_UPKEEP = 6;
 /** Name, attack, defence against infantry and cavalry, upkeep. */
@@ -44,6 +45,9 @@ export function unitOf(tribe: Tribe, key: UnitKey): Unit {
 }
 
 export const tribeName = (tribe: Tribe): string => (tribe === 4 ? 'Nature' : (tribes()[`tribe${tribe}`]?.name ?? ''));
+
+/** Scouts are the first of their people who can't fight. */
+export const scoutOf = (tribe: Tribe): UnitKey => UNIT_KEYS.find((key) => unitOf(tribe, key).attack === 0) ?? HERO;
 
 /** The class of a unit's picture: `u21`, or `uhero`. */
 export const unitClass = (tribe: Tribe, key: UnitKey): string =>

@@ -51,21 +51,23 @@ const fileLink = (name: string): Html =>
     : html`<script src="/static/${name}"></script>`;
 
 function header({ world, states }: Visit): Html {
-  const { headerButtons, heroStatus } = states.frame;
+  const { headerButtons, heroStatus, heroAndMapLinks } = states.frame;
+  const links = (link: Html) => ({ once: link, none: null, twice: [link, link] })[heroAndMapLinks];
   const otherClass = headerButtons === 'otherClass' && ' green';
   const resourceView = headerButtons === 'otherAddress' ? '/village/resources' : '/dorf1.php';
-  const heroIcon = heroStatus === 'otherIcon' ? 'heroRunning heroLost' : heroIsHome(world) ? 'heroHome' : 'heroRunning';
+  const icon = heroIsHome(world) ? 'heroHome' : world.hero.health > 0 ? 'heroRunning' : 'heroDead';
+  const heroIcon = heroStatus === 'otherIcon' ? 'heroRunning heroLost' : icon;
   const heroLink = html`<a href="/dorf1.php?newdid=${world.hero.homeId}"><i class="${heroIcon}"></i></a>`;
   return html`<header id="header">
-  <div id="topBarHeroWrapper"><div id="topBarHero">
-    <a id="heroImageButton" href="/hero"><span>Hero</span></a>
-    <a class="layoutButton adventure" href="/hero/adventures"><span>${world.adventures.length}</span></a>
+  <div id="topBarHeroWrapper"><div${heroStatus !== 'noBlock' && html` id="topBarHero"`}>
+    ${links(html`<a id="heroImageButton" href="/hero"><span>Hero</span></a>`)}
+    ${links(html`<a class="layoutButton adventure" href="/hero/adventures"><span>${world.adventures.length}</span></a>`)}
     <div class="heroStatus">${heroLink}${heroStatus === 'twoLinks' && heroLink}</div>
   </div></div>
   <nav id="navigation">
     <a class="village resourceView${otherClass}" href="${resourceView}"></a>
     <a class="village buildingView${otherClass}" href="/dorf2.php"></a>
-    <a class="map" href="/karte.php"></a>
+    ${links(html`<a class="map" href="/karte.php"></a>`)}
   </nav>
   <div id="currencies">
     <span class="ajaxReplaceableGoldAmount">${amount(world.player.gold)}</span>

@@ -12,7 +12,9 @@ export const frameStates = {
   goldFeatures: ['shown', 'missing'],
   account: ['own', 'sitter'],
   quickLinks: ['shown', 'lockedWithAddress', 'lockedWithTooltip', 'none'],
-  heroStatus: ['clear', 'twoLinks', 'otherIcon'],
+  heroStatus: ['clear', 'twoLinks', 'otherIcon', 'noBlock'],
+  /** The links to the hero, his adventures and the map. */
+  heroAndMapLinks: ['once', 'none', 'twice'],
   stock: ['readable', 'unreadable'],
   headerButtons: ['plain', 'otherClass', 'otherAddress'],
   profileLink: ['shown', 'none'],

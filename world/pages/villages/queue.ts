@@ -10,7 +10,7 @@ const ROMANS = 1;
 /** The list of construction orders below both village views; nothing while nobody builds. */
 export function queueList({ world, village, states }: Visit): Html | null {
   if (village.orders.length === 0) return null;
-  const { list, countdown: time, row } = states.queue;
+  const { list, countdown: time, row, finishButton } = states.queue;
   const cancel = row === 'otherHandler' ? 'openCancelDialog' : 'showCancelBuildingDialog';
   const rowOf = ({ id, gid, level, endsAt }: BuildOrder) => {
     const seconds = secondsUntil(endsAt, world.now);
@@ -27,11 +27,11 @@ export function queueList({ world, village, states }: Visit): Html | null {
   };
   const rows = html`<ul>${village.orders.map(rowOf)}
   </ul>`;
-  const { plus, tribe } = world.player;
+  const canFinish = world.player.plus && world.player.tribe !== ROMANS && finishButton !== 'missing';
   return html`<div class="buildingList">
   <h4>Building orders</h4>
   ${list === 'malformed' ? html`<div>${rows}</div>` : rows}
-  ${plus && tribe !== ROMANS && html`<button type="button" class="gold finishNow">Finish immediately</button>`}
+  ${canFinish && html`<button type="button" class="gold finishNow" ${finishButton === 'disabled' && 'disabled'}>Finish immediately</button>`}
 </div>`;
 }
 

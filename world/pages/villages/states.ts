@@ -14,6 +14,7 @@ export const queueStates = {
   list: ['readable', 'malformed'],
   countdown: ['shown', 'missing', 'disagreeing'],
   row: ['readable', 'otherHandler', 'noName', 'twoNumbers'],
+  finishButton: ['shown', 'missing', 'disabled'],
   finishDialog: [
     'right',
     'price3',
