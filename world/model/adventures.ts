@@ -28,7 +28,11 @@ const MOST_BY_THEMSELVES = 12;
 
 /** Adds adventures, at once and then one every few hours. */
 export function beginAdventures(world: World, more: number): void {
-  for (let found = 0; found < more; found++) world.adventures.push(findAdventure(world));
+  for (let found = 0; found < more; found++) {
+    const adventure = findAdventure(world);
+    world.adventures.push(adventure);
+    world.note('adventure found', adventure);
+  }
   schedule(world, world.now + NEXT_AFTER_MS / world.speed, () =>
     beginAdventures(world, world.adventures.length < MOST_BY_THEMSELVES ? 1 : 0),
   );
@@ -55,14 +59,11 @@ export function startAdventure(world: World, place: Point): { adventure: Adventu
   };
   const movement = setOut(world, journey, (arrived) => {
     const { healthLoss, experience, loot } = OUTCOMES[adventure.hard ? 'hard' : 'normal'];
+    world.note('adventure done', adventure);
     if (hurtHero(world, Math.max(0, healthLoss - world.hero.damageReduction))) return;
     gainExperience(world, experience);
-    sendHome(
-      world,
-      arrived,
-      arrived.troops,
-      eachResource(() => loot),
-    );
+    const found = eachResource(() => loot);
+    sendHome(world, arrived, arrived.troops, found);
   });
   return { adventure, movement };
 }

@@ -95,14 +95,13 @@ export function beginOffer(world: World, village: Village, give: Goods, want: Go
 /** The nearest neighbour takes an offer: both sides' merchants set out. */
 export function acceptOffer(world: World, offer: Offer): void {
   const village = world.villages.find(({ id }) => id === offer.villageId);
-  const [buyer] = world.tiles
-    .filter((tile) => tile.kind === 'village')
-    .sort((a, b) => (village ? distance(a, village) - distance(b, village) : 0));
-  if (!village || !buyer || !closeOffer(world, offer)) return;
-  const at = ({ x, y }: Point): Point => ({ x, y });
+  if (!village) return;
+  const neighbours = world.tiles.filter((tile) => tile.kind === 'village');
+  const [buyer] = neighbours.sort((a, b) => distance(a, village) - distance(b, village));
+  if (!buyer || !closeOffer(world, offer)) return;
   world.note('offer accepted', { offer: offer.id, by: buyer.id });
-  beginDelivery(world, village, at(buyer), amountsOf(offer.give));
-  beginDelivery(world, buyer, at(village), amountsOf(offer.want));
+  beginDelivery(world, village, { x: buyer.x, y: buyer.y }, amountsOf(offer.give));
+  beginDelivery(world, buyer, { x: village.x, y: village.y }, amountsOf(offer.want));
 }
 
 export function withdrawOffer(world: World, village: Village, id: number): void {

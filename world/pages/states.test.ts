@@ -62,7 +62,10 @@ const UNSEEN = [
 ];
 
 const SCENARIO: Scenario = {
-  villages: { 20001: { orders: [{ slot: 2 }, { slot: 27, building: 'townHall' }] } },
+  villages: {
+    20001: { orders: [{ slot: 2 }, { slot: 27, building: 'townHall' }] },
+    20002: { training: [{ building: 'barracks', unit: 't1', count: 5 }] },
+  },
   incoming: [{ on: 20001, from: { x: -3, y: 12 }, kind: 'raid', troops: { t1: 60 }, travelsSeconds: 900 }],
 };
 

@@ -97,7 +97,7 @@ function viewData(visit: Visit) {
   return { data: { ownPlayer: { hero } } };
 }
 
-const secondsTo = ({ world }: Visit, adventure: Adventure): number => Math.round(adventureMs(world, adventure) / 1000);
+const secondsTo = ({ world }: Visit, adventure: Adventure): number => secondsUntil(adventureMs(world, adventure), 0);
 
 const fieldsTo = ({ world }: Visit, adventure: Adventure): number =>
   Math.round(10 * distance(heroHome(world) ?? adventure, adventure)) / 10;

@@ -73,7 +73,7 @@ test('equipment is worded as readers know it', () => {
 test('Explore sends the hero once, and the block names place and arrival', () => {
   const { world, visitor, read } = visit();
   const { adventures } = dataOf(read('/hero/adventures'));
-  expect(adventures[2]).toEqual({ number: 2, place: 'cave', distance: 3.6, travelingDuration: 309, difficulty: 1 });
+  expect(adventures[2]).toEqual({ number: 2, place: 'cave', distance: 3.6, travelingDuration: 310, difficulty: 1 });
   const [, , tile = ''] = [...read('/hero/adventures').matchAll(/data-tile="(\d+)"/g)].map(([, id]) => id);
   const explore = () => JSON.parse(visitor.open('/hero/adventures/explore', { tile }).body).started;
 
@@ -82,7 +82,7 @@ test('Explore sends the hero once, and the block names place and arrival', () =>
   world.switches.set({ adventures: { explore: 'starts' } });
   const started = explore();
   expect(started).toContain('class="adventureStarted cave"');
-  expect(started).toMatch(/>0:05:09<\/span> at \d\d:\d\d<\/p>/);
+  expect(started).toMatch(/>0:05:10<\/span> at \d\d:\d\d<\/p>/);
   expect([explore(), world.state().movements.length]).toEqual([null, 1]);
   expect(dataOf(read('/hero/adventures')).adventures).toHaveLength(5);
 });

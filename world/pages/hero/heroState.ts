@@ -1,5 +1,5 @@
 import { clockTime, duration, type Html, html, secondsUntil } from '../../html.ts';
-import { heroHome, whereabouts } from '../../model/hero.ts';
+import { heroHome, type Whereabouts, whereabouts } from '../../model/hero.ts';
 import { mapId, placeName } from '../../model/map.ts';
 import type { Movement } from '../../model/types.ts';
 import type { Visit } from '../../visit.ts';
@@ -17,14 +17,25 @@ export function heroState(visit: Visit): Html {
   const now = whereabouts(world);
   return html`<div class="heroState">
       <i class="${ICONS[now.at]}"></i>${states.hero.icons === 'two' && html`<i class="${now.at === 'home' ? ICONS.outbound : ICONS.home}"></i>`}
-      ${now.at === 'home' && html`<span>In home village ${homeLink(visit)}</span>`}${
-        now.at === 'nowhere' && html`<span>Dead, home is ${homeLink(visit)}</span>`
-      }${
-        now.at === 'outbound' &&
-        html`<p>On the way to <a href="/karte.php?x=${now.movement.to.x}&amp;y=${now.movement.to.y}">${placeName(world, now.movement.to)}</a>, home is ${homeLink(visit)}</p>`
-      }${now.at === 'returning' && html`<p>Returning to ${homeLink(visit)}</p>`}
-      ${'movement' in now && arrival(visit, now.movement)}
+      ${whereHeIs(visit, now)}
     </div>`;
+}
+
+function whereHeIs(visit: Visit, now: Whereabouts): Html {
+  const home = homeLink(visit);
+  switch (now.at) {
+    case 'home':
+      return html`<span>In home village ${home}</span>`;
+    case 'nowhere':
+      return html`<span>Dead, home is ${home}</span>`;
+    case 'returning':
+      return html`<p>Returning to ${home}</p>${arrival(visit, now.movement)}`;
+    case 'outbound': {
+      const { to } = now.movement;
+      const target = html`<a href="/karte.php?x=${to.x}&amp;y=${to.y}">${placeName(visit.world, to)}</a>`;
+      return html`<p>On the way to ${target}, home is ${home}</p>${arrival(visit, now.movement)}`;
+    }
+  }
 }
 
 export function arrival({ world }: Visit, { arrivesAt }: Movement): Html {

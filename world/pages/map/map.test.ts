@@ -59,7 +59,7 @@ test.each([
   },
   {
     ...{ what: 'a foreign village', at: { x: -8, y: 9 }, head: { title: '{k.dt} Mill End', did: 20942, uid: 521 } },
-    ...{ lines: ['{k.owner} Hild'], classes: 'village village-3', has: ['village_info', '<td>58</td>', 'TYPE_CREATE'] },
+    ...{ lines: ['{k.owner} Hild'], classes: 'village village-3', has: ['village_info', '<td>58</td>', 'TYPE_EDIT'] },
     lacks: ['eventType=4'],
   },
   {
