@@ -1,0 +1,61 @@
+import { createLogger } from '../logging/logger.ts';
+import { type StoragePersistencePolicy, storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
+import type { InspectionPolicy } from './inspectionPolicy.ts';
+import { CONTROL_SOURCE, type LocalOperationalState, type ModuleKey, type ModuleSwitches } from './moduleSwitches.ts';
+import {
+  INACTIVE_SHARED_CONTROL,
+  isSharedOperationalControlActive,
+  type SharedChange,
+  type SharedOperationalState,
+} from './sharedOperationalState.ts';
+
+/** The owner's hand on the module switches. Each toggle answers how the module stands on this device afterwards. */
+export type ModuleCommands = {
+  toggleFarmEnabledCommand(): Promise<boolean>;
+  toggleBuildEnabledCommand(): Promise<boolean>;
+  toggleMilitaryEnabledCommand(): Promise<boolean>;
+  toggleHeroEnabledCommand(): Promise<boolean>;
+  stopAllAutomationCommand(): Promise<SharedChange | { ok: true; local: true; state: LocalOperationalState }>;
+};
+
+export type ModuleCommandsDeps = {
+  switches: ModuleSwitches;
+  inspectionPolicy: Pick<InspectionPolicy, 'isReadOnly'>;
+  sharedOperationalState?: SharedOperationalState;
+  persistencePolicy?: Pick<StoragePersistencePolicy, 'isPersistenceBlocked'>;
+};
+
+const log = createLogger('STOP ALL', '🛑');
+
+export function createModuleCommands({
+  switches,
+  inspectionPolicy,
+  sharedOperationalState = INACTIVE_SHARED_CONTROL,
+  persistencePolicy = storagePersistencePolicy,
+}: ModuleCommandsDeps): ModuleCommands {
+  return {
+    toggleFarmEnabledCommand: () => toggle('farm'),
+    toggleBuildEnabledCommand: () => toggle('build'),
+    toggleMilitaryEnabledCommand: () => toggle('military'),
+    toggleHeroEnabledCommand: () => toggle('hero'),
+    async stopAllAutomationCommand() {
+      if (isSharedOperationalControlActive(sharedOperationalState)) return sharedOperationalState.stopAll();
+      const { modules, autoDodgeMode } = switches.readLocalOperationalState();
+      for (const module of Object.keys(modules) as ModuleKey[]) modules[module] = false;
+      switches.applyLocalOperationalState(
+        { modules, autoDodgeMode },
+        { source: CONTROL_SOURCE.OPERATOR, persist: !persistencePolicy.isPersistenceBlocked() },
+      );
+      log.info('every automation module is OFF on this device.');
+      return { ok: true, local: true, state: switches.readLocalOperationalState() };
+    },
+  };
+
+  async function toggle(module: ModuleKey): Promise<boolean> {
+    if (inspectionPolicy.isReadOnly()) return switches.isOn(module);
+    if (!isSharedOperationalControlActive(sharedOperationalState)) return switches.toggle(module);
+    // The state that the workspace then takes is applied to this device before this resolves.
+    await sharedOperationalState.toggleModule(module);
+    return switches.isOn(module);
+  }
+}

@@ -1,0 +1,123 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createConfig } from '../config/config.ts';
+import { createModuleCommands } from './moduleCommands.ts';
+import { createModuleSwitches, type ModuleKey, type SwitchedModule } from './moduleSwitches.ts';
+import { INACTIVE_SHARED_CONTROL } from './sharedOperationalState.ts';
+
+const lines: string[] = [];
+
+beforeEach(() => {
+  lines.length = 0;
+  for (const method of ['log', 'warn'] as const) {
+    vi.spyOn(console, method).mockImplementation((line) => lines.push(String(line)));
+  }
+});
+afterEach(() => vi.restoreAllMocks());
+
+function createScene({ isReadOnly = false, shared = INACTIVE_SHARED_CONTROL, isStorageBlocked = false } = {}) {
+  const config = createConfig({});
+  const happened: string[] = [];
+  const follow = (module: ModuleKey): SwitchedModule => ({
+    onSwitched: (isOn) => happened.push(`${module} ${isOn ? 'woken' : 'forgotten'}`),
+    savePreference: (isOn) => happened.push(`${module} saved ${isOn}`),
+  });
+  const switches = createModuleSwitches({
+    config,
+    isExecutionAllowed: () => !isReadOnly,
+    modules: { farm: follow('farm'), build: { onSwitched: follow('build').onSwitched }, hero: { startsOn: true } },
+  });
+  const commands = createModuleCommands({
+    switches,
+    inspectionPolicy: { isReadOnly: () => isReadOnly },
+    sharedOperationalState: shared,
+    persistencePolicy: { isPersistenceBlocked: () => isStorageBlocked },
+  });
+  return { config, happened, switches, commands };
+}
+
+test('a toggle keeps the preference before the module is woken', async () => {
+  const { happened, commands, switches } = createScene();
+  expect(await commands.toggleFarmEnabledCommand()).toBe(true);
+  expect(await commands.toggleBuildEnabledCommand()).toBe(true);
+  expect(await commands.toggleHeroEnabledCommand()).toBe(false);
+  expect(happened).toEqual(['farm saved true', 'farm woken', 'build woken']);
+  expect(lines).toEqual([
+    '🎛️ CONTROL | FARM ON (operator)',
+    '🎛️ CONTROL | BUILD ON (operator)',
+    '🎛️ CONTROL | HERO OFF (operator)',
+  ]);
+  expect(switches.readLocalOperationalState().modules).toMatchObject({ farm: true, build: true, hero: false });
+});
+
+test('a preference that can not be kept costs a log line, not the switch', () => {
+  const savePreference = () => {
+    throw new Error('disk full');
+  };
+  const switches = createModuleSwitches({
+    config: createConfig({}),
+    isExecutionAllowed: () => true,
+    modules: { hero: { savePreference } },
+  });
+  expect(switches.toggle('hero')).toBe(true);
+  expect(lines.at(-1)).toBe('⚠️ SHARED STATE | Hero could not be saved on this device: disk full');
+});
+
+test('in inspection mode nothing is switched and nothing may act but attack detection', async () => {
+  const { happened, commands, switches } = createScene({ isReadOnly: true });
+  expect(await commands.toggleHeroEnabledCommand()).toBe(true);
+  expect(happened).toEqual([]);
+  const { hero, attackDetection, autoDodge } = switches.MODULE_EXECUTION_GATES;
+  expect([hero(), attackDetection(), autoDodge()]).toEqual([false, true, false]);
+});
+
+test('in a shared workspace the switch follows what the workspace took', async () => {
+  const { happened, commands, switches } = createScene({
+    shared: {
+      ...INACTIVE_SHARED_CONTROL,
+      isPending: () => true,
+      async toggleModule(module) {
+        const state = switches.readLocalOperationalState();
+        state.modules[module] = true;
+        switches.applyLocalOperationalState(state, { source: 'shared workspace', persist: false });
+        return { ok: true };
+      },
+      stopAll: async () => ({ ok: false, code: 'shared-operational-state-unreachable' }),
+    },
+  });
+  expect(await commands.toggleFarmEnabledCommand()).toBe(true);
+  expect(happened).toEqual(['farm woken']);
+  expect(lines).toEqual(['🎛️ CONTROL | FARM ON (shared workspace)']);
+  expect(await commands.stopAllAutomationCommand()).toEqual({
+    ok: false,
+    code: 'shared-operational-state-unreachable',
+  });
+});
+
+test.each([
+  { isStorageBlocked: false, saved: ['farm saved false'] },
+  { isStorageBlocked: true, saved: [] },
+])('stop all switches every module off; storage blocked: $isStorageBlocked', async ({ isStorageBlocked, saved }) => {
+  const { config, happened, commands } = createScene({ isStorageBlocked });
+  config.npcExchange.auto.enabled = true;
+  const off = {
+    farm: false,
+    build: false,
+    military: false,
+    npc: false,
+    attackDetection: false,
+    autoDodge: false,
+    hero: false,
+  };
+  expect(await commands.stopAllAutomationCommand()).toEqual({
+    ok: true,
+    local: true,
+    state: { modules: off, autoDodgeMode: 'confirm-dry-run' },
+  });
+  expect([config.npcExchange.auto.enabled, config.attackDetection.enabled, config.autoDodge.enabled]).toEqual([
+    false,
+    false,
+    false,
+  ]);
+  expect(happened).toEqual(saved);
+  expect(lines.at(-1)).toBe('🛑 STOP ALL | every automation module is OFF on this device.');
+});

@@ -1,0 +1,48 @@
+import type { AutoDodgeMode } from '../config/protection.ts';
+import type { LocalOperationalState, ModuleKey } from './moduleSwitches.ts';
+
+/** The module switches of a workspace that several devices share, as far as the commands of this one use them. */
+export type SharedOperationalState = {
+  isSharedControlActive(): boolean;
+  /** Whether it is still open if the workspace is shared: until then this device may only switch off. */
+  isPending(): boolean;
+  /** Whether switching the module over would switch it off. */
+  toggleDisarms(module: ModuleKey): boolean;
+  toggleModule(module: ModuleKey): Promise<SharedChange>;
+  setModule(module: ModuleKey, isOn: boolean): Promise<SharedChange>;
+  changeModules(change: OperationalChange): Promise<SharedChange>;
+  stopAll(): Promise<SharedChange>;
+  /** Null while it is not known. */
+  getEffectiveState(): LocalOperationalState | null;
+  refresh(): Promise<unknown>;
+  getPublicState(): { lastError: string | null };
+};
+
+export type OperationalChange = { modules?: Partial<Record<ModuleKey, boolean>>; autoDodgeMode?: AutoDodgeMode };
+
+export type SharedChange =
+  | { ok: true }
+  /** With what the workspace holds, when somebody else was quicker. */
+  | { ok: false; code: string; current?: unknown };
+
+const refuse = async (): Promise<SharedChange> => ({ ok: false, code: 'shared-operational-state-inactive' });
+
+/** For a device that shares nothing. */
+export const INACTIVE_SHARED_CONTROL: SharedOperationalState = Object.freeze({
+  isSharedControlActive: () => false,
+  isPending: () => false,
+  toggleDisarms: () => false,
+  toggleModule: refuse,
+  setModule: refuse,
+  changeModules: refuse,
+  stopAll: refuse,
+  getEffectiveState: () => null,
+  refresh: async () => {},
+  getPublicState: () => ({ lastError: null }),
+});
+
+export function isSharedOperationalControlActive(
+  shared: Pick<SharedOperationalState, 'isSharedControlActive' | 'isPending'>,
+): boolean {
+  return shared.isSharedControlActive() || shared.isPending();
+}

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { LocalOperationalState } from '../../application/moduleSwitches.ts';
+import {
+  INACTIVE_SHARED_CONTROL,
+  type OperationalChange,
+  type SharedChange,
+} from '../../application/sharedOperationalState.ts';
+import { createConfig } from '../../config/config.ts';
+import { isRecord } from '../../utils/readers.ts';
+import { createAttackProtectionCommands, type OperationalFields } from './attackProtectionCommands.ts';
+
+type Settings = OperationalFields & { telegramEnabled: boolean };
+
+const DEFAULTS: Settings = { attackDetectionEnabled: true, autoDodgeMode: 'confirm-dry-run', telegramEnabled: true };
+const WORKSPACE: LocalOperationalState = {
+  modules: {
+    farm: false,
+    build: false,
+    military: false,
+    npc: false,
+    attackDetection: false,
+    autoDodge: false,
+    hero: false,
+  },
+  autoDodgeMode: 'live',
+};
+
+beforeEach(() => vi.spyOn(console, 'log').mockImplementation(() => {}));
+afterEach(() => vi.restoreAllMocks());
+
+function createScene({
+  isControlShared = true,
+  state = WORKSPACE as LocalOperationalState | null,
+  answer = { ok: true } as SharedChange,
+} = {}) {
+  const config = createConfig({});
+  const saved: unknown[] = [];
+  const switched: OperationalChange[] = [];
+  let settings = DEFAULTS;
+  const save = (patch: unknown) => {
+    saved.push(patch);
+    settings = { ...settings, ...(isRecord(patch) ? patch : {}) };
+    return { success: true, settings } as const;
+  };
+  const commands = createAttackProtectionCommands(
+    {
+      settings: {
+        defaults: DEFAULTS,
+        effective: () => settings,
+        validatePatch: (patch) => ({ valid: true, value: { ...settings, ...(isRecord(patch) ? patch : {}) } }),
+        update: save,
+        reset: () => save(DEFAULTS),
+      },
+      config,
+      label: 'ATTACK PROTECTION SETTINGS',
+      emoji: '🛡️',
+      sharedKey: 'attackProtection',
+      getDetails: () => ({}),
+    },
+    {
+      guard: { refuseChange: () => null },
+      readLocalOperationalState: () => WORKSPACE,
+      sharedOperationalState: {
+        ...INACTIVE_SHARED_CONTROL,
+        isSharedControlActive: () => isControlShared,
+        getEffectiveState: () => state,
+        async changeModules(change) {
+          switched.push(change);
+          return answer;
+        },
+      },
+    },
+  );
+  return { commands, config, saved, switched };
+}
+
+test.each([
+  { patch: { attackDetectionEnabled: true }, switched: [{ modules: { attackDetection: true } }], saved: [] },
+  { patch: { autoDodgeMode: 'live', telegramEnabled: false }, switched: [], saved: [{ telegramEnabled: false }] },
+  { patch: { autoDodgeMode: 'prepare-only' }, switched: [{ autoDodgeMode: 'prepare-only' }], saved: [] },
+  { patch: { telegramEnabled: false }, switched: [], saved: [{ telegramEnabled: false }] },
+])('of $patch the workspace gets the switches and this device the rest', async ({ patch, switched, saved }) => {
+  const scene = createScene();
+  expect(await scene.commands.update(patch)).toMatchObject({ success: true });
+  expect([scene.switched, scene.saved]).toEqual([switched, saved]);
+});
+
+test.each([
+  { scene: { state: null }, code: 'shared-operational-state-unreachable' },
+  {
+    scene: { answer: { ok: false, code: 'shared-operational-state-conflict' } as const },
+    code: 'shared-operational-state-conflict',
+  },
+])('nothing is saved when the workspace answers $code', async ({ scene, code }) => {
+  const { commands, saved } = createScene(scene);
+  const answer = await commands.update({ attackDetectionEnabled: true, telegramEnabled: false });
+  expect(answer).toMatchObject({ success: false, error: code, reason: code });
+  expect(saved).toEqual([]);
+});
+
+test.each([
+  { isControlShared: true, detection: false, mode: 'live' },
+  { isControlShared: false, detection: true, mode: 'confirm-dry-run' },
+] as const)(
+  'a reset leaves the switches to the workspace: $isControlShared',
+  async ({ isControlShared, detection, mode }) => {
+    const { commands, config } = createScene({ isControlShared });
+    config.attackDetection.enabled = false;
+    config.autoDodge.mode = 'live';
+    expect(await commands.reset()).toMatchObject({
+      settings: { attackDetectionEnabled: detection, autoDodgeMode: mode, telegramEnabled: true },
+    });
+  },
+);

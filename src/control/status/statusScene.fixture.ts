@@ -1,0 +1,101 @@
+import { createInspectionMode, type InspectionMode } from '../../application/inspectionMode.ts';
+import { createRuntimeState, type LifecycleState } from '../../application/runtimeState.ts';
+import { createConfig } from '../../config/config.ts';
+import { createLongBreaks, type LongBreaks } from '../../core/longBreaks.ts';
+import { createPageLock, type PageLock } from '../../core/pageLock.ts';
+import { createPageReservationGate } from '../../core/reservationGate.ts';
+import { createFarmSchedule } from '../../modules/farm/farmSchedule.ts';
+import { createLiveStatusStore } from '../../modules/liveStatus/liveStatusStore.ts';
+import { observationOf } from '../../modules/liveStatus/observation.fixture.ts';
+import { LONG_BREAK_SETTINGS_DEFAULTS } from '../../modules/longBreaks/longBreakDefaults.ts';
+import { createPageCoverGuard, type PageCoverGuard } from '../../modules/pageSafety/pageCoverGuard.ts';
+import { buildSafeDefaultVillage } from '../../modules/villages/defaultVillage.ts';
+import { projectSessionPacing } from '../../modules/villages/sessionPacing.ts';
+import { createVillageSettings } from '../../modules/villages/villageSettings.ts';
+import { createBotStatus } from './botStatus.ts';
+import { createStatusSnapshot } from './createStatusSnapshot.ts';
+import { createExecutionStatus } from './executionStatus.ts';
+import { createFarmStatus } from './farmStatus.ts';
+import { createInspectionStatus } from './inspectionStatus.ts';
+import { createLiveStatus } from './liveStatus.ts';
+import { createLongBreakStatus } from './longBreakStatus.ts';
+import { createPageCoverStatus } from './pageCoverStatus.ts';
+import { createVillagesStatus } from './villagesStatus.ts';
+
+export type StatusScene = {
+  now?: number;
+  state?: LifecycleState;
+  isFarmEnabled?: boolean;
+  getSendAllEnabled?: () => boolean;
+  villageCount?: number;
+  /** To make a source fail. */
+  inspectionMode?: Pick<InspectionMode, 'getState'>;
+  pageCoverGuard?: Pick<PageCoverGuard, 'getSnapshot'>;
+  pageLock?: Pick<PageLock, 'getPageLockSnapshot'>;
+  longBreaks?: LongBreaks;
+};
+
+/** The back end as far as its status goes, with real modules that nobody runs. */
+export function createStatusScene({
+  now: at = Date.now(),
+  state = 'running',
+  isFarmEnabled = true,
+  getSendAllEnabled = () => true,
+  villageCount = 1,
+  inspectionMode = createInspectionMode(),
+  pageCoverGuard = createPageCoverGuard({ getPage: () => null }),
+  pageLock = createPageLock(),
+  longBreaks,
+}: StatusScene = {}) {
+  const now = () => at;
+  const config = createConfig({});
+  config.humanBehavior.longBreak = LONG_BREAK_SETTINGS_DEFAULTS;
+  config.villages = Array.from({ length: villageCount }, (_, index) =>
+    buildSafeDefaultVillage(String(index + 1), `Village ${index + 1}`),
+  );
+  const breaks = longBreaks ?? createLongBreaks({ config, now });
+  const schedule = createFarmSchedule({ now, random: () => 0 });
+  schedule.markFarmExecuted([1, 1]);
+  const runtimeState = createRuntimeState({ now });
+  if (state !== 'stopped') runtimeState.moveTo('starting');
+  runtimeState.moveTo(state);
+
+  const seen = createLiveStatusStore({ now });
+  const observation = observationOf(new Date(at).toISOString());
+  for (const { id: villageId, name } of config.villages) {
+    seen.recordObservation({
+      ...observation,
+      village: observation.village && { ...observation.village, villageId, name },
+    });
+  }
+
+  return createStatusSnapshot({
+    generatedAt: now,
+    processStartedAt: runtimeState.getProcessStartedAt,
+    inspection: createInspectionStatus(inspectionMode),
+    pageCover: createPageCoverStatus(pageCoverGuard),
+    bot: createBotStatus(runtimeState),
+    farm: createFarmStatus({
+      isFarmEnabled: () => isFarmEnabled,
+      getSendAllEnabled,
+      config,
+      schedule,
+      runtime: { getManualFarmCycleStatus: () => ({ inFlight: false, lastRunAt: null, lastResult: null }) },
+    }),
+    villages: createVillagesStatus(
+      createVillageSettings({ config, store: { loadPersistedVillages: () => [], savePersistedVillages: () => false } }),
+    ),
+    liveStatus: createLiveStatus(() => ({
+      ...seen.getProjection(),
+      session: projectSessionPacing({
+        lifecycleState: state,
+        onlineTodayMs: 0,
+        longBreakEnabled: true,
+        breakState: breaks.getLongBreakScheduleState(),
+        nowMs: at,
+      }),
+    })),
+    execution: createExecutionStatus({ pageLock, reservationGate: createPageReservationGate(), longBreaks: breaks }),
+    longBreak: createLongBreakStatus(breaks),
+  });
+}

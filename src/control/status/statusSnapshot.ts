@@ -1,0 +1,37 @@
+import type { VillageSettingsView } from '../../modules/villages/villageSettingsView.ts';
+import type { BotStatus } from './botStatus.ts';
+import type { ExecutionStatus } from './executionStatus.ts';
+import type { FarmStatus } from './farmStatus.ts';
+import type { InspectionStatus } from './inspectionStatus.ts';
+import type { LiveStatus } from './liveStatus.ts';
+import type { LongBreakStatus } from './longBreakStatus.ts';
+import type { PageCoverStatus } from './pageCoverStatus.ts';
+
+/** Everything the back end shows of itself; the control page draws every screen from it. Times are epoch milliseconds. */
+export type StatusSnapshot = {
+  generatedAt: number;
+  processStartedAt: number;
+  inspection: InspectionStatus;
+  pageCover: PageCoverStatus;
+  bot: BotStatus;
+  farm: FarmStatus;
+  /** Those that the game's sidebar lists. */
+  villages: VillageSettingsView[];
+  /** Null when it can't be read. */
+  liveStatus: LiveStatus | null;
+  execution: ExecutionStatus;
+  /** Null while the bot doesn't play. */
+  longBreak: LongBreakStatus | null;
+};
+
+/** For who reads the switch of any module: one that has no section yet is missing. */
+export type SwitchedStatus = StatusSnapshot & {
+  build?: Switch;
+  military?: Switch;
+  attackDetection?: Switch;
+  autoDodge?: Switch;
+  npcExchange?: { automatic: Switch };
+  hero?: Switch;
+};
+
+export type Switch = { enabled: boolean };
