@@ -5,5 +5,20 @@ export function medianMs(run: (number: number) => unknown, runs = 30): number {
     run(number);
     return performance.now() - start;
   });
-  return times.slice(runs).sort((a, b) => a - b)[Math.floor(runs / 2)] ?? Number.NaN;
+  return median(times.slice(runs));
+}
+
+/** The same of a few runs that must be waited for. */
+export async function medianWaitMs(run: () => Promise<unknown>, runs = 5): Promise<number> {
+  const times: number[] = [];
+  for (let number = 0; number < 2 * runs; number += 1) {
+    const start = performance.now();
+    await run();
+    times.push(performance.now() - start);
+  }
+  return median(times.slice(runs));
+}
+
+function median(times: number[]): number {
+  return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN;
 }

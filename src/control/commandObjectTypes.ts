@@ -41,7 +41,8 @@ export type CommandEvents = {
 
 /** Writes the owner's change over what another device has changed meanwhile. */
 type SaveOptions = { reapply?: boolean };
-type Update<S> = (patch: Partial<S>, options?: SaveOptions) => SettingsAnswer<{ settings: S }>;
+/** The patch is what the owner typed; the back end judges it. */
+type Update<S> = (patch: object, options?: SaveOptions) => SettingsAnswer<{ settings: S }>;
 type Reset<S> = () => SettingsAnswer<{ settings: S }>;
 type UnknownUpdate = (patch: object, options?: SaveOptions) => unknown;
 type TaskOfVillage = { villageId: string; taskId: string };

@@ -28,6 +28,7 @@ export const ATTACK_DETECTION_ROOT = stateRoot(
 /** The dodge jobs lie in the state folder itself. */
 export const AUTO_DODGE_ROOT = stateRoot('Auto-Dodge jobs', '', 'QUELMAR_AUTO_DODGE_ROOT');
 export const WORKSPACE_ROOT = stateRoot('Workspace data', 'workspace', 'QUELMAR_WORKSPACE_ROOT');
+export const ACTIVITY_ROOT = stateRoot('Activity journal', 'activity', 'QUELMAR_ACTIVITY_ROOT');
 export const TELEMETRY_ROOT = stateRoot('Game telemetry state', 'telemetry', 'QUELMAR_TELEMETRY_ROOT');
 
 /** The folder of the build tasks, whose store makes its own boundary: it answers with errors of its own. */

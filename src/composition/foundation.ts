@@ -1,0 +1,77 @@
+import { createGameplayGate } from '../application/gameplayGate.ts';
+import { createInspectionMode } from '../application/inspectionMode.ts';
+import { createInspectionPolicy } from '../application/inspectionPolicy.ts';
+import { getLaunch } from '../application/launch.ts';
+import { createRuntimeState } from '../application/runtimeState.ts';
+import { createConfig } from '../config/config.ts';
+import { activityFeed } from '../core/activityFeed.ts';
+import { createLongBreaks } from '../core/longBreaks.ts';
+import { createVillageVisitCoordinator } from '../core/villageVisits.ts';
+import { installConsoleCapture } from '../logging/consoleCapture.ts';
+import { createActivityJournalStore } from '../modules/activityJournal/activityJournalStore.ts';
+import { isCombineVillageVisitsOn, reloadCombineVillageVisits } from '../modules/appSettings/appSettings.ts';
+import { createLongBreakSettings } from '../modules/longBreaks/longBreakSettings.ts';
+import { createSelectedWorldStore } from '../modules/session/selectedWorld.ts';
+import { readAppManifest } from '../modules/storage/appManifest.ts';
+import { ACTIVITY_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
+import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
+import { getStorageFacts } from '../modules/storage/runtimeStorage.ts';
+import { resolveServerKey } from '../modules/villages/serverKey.ts';
+
+export type Foundation = ReturnType<typeof composeFoundation>;
+
+/** What every module stands on: configuration, lifecycle, permission to play, breaks, the selected world, the journal. */
+export function composeFoundation() {
+  installConsoleCapture();
+  const { lobbyUrl, username, password } = getLaunch();
+  const config = createConfig();
+  Object.assign(config, lobbyUrl && { lobbyUrl }, username && { username, password });
+
+  const runtimeState = createRuntimeState();
+  const inspectionMode = createInspectionMode();
+  const inspectionPolicy = createInspectionPolicy({ isInspectionModeActive: inspectionMode.isActive });
+  const authorizeGameplay = createGameplayGate({ getStorageFacts, getAppVersion });
+  const isBotRunning = () => runtimeState.getLifecycleState() === 'running';
+  const isExecutionAllowed = () => !inspectionMode.isActive() && authorizeGameplay().allowed;
+
+  const longBreaks = createLongBreaks({ config });
+  const longBreakSettings = createLongBreakSettings({ folder: SETTINGS_ROOT.resolveActiveRoot, longBreaks });
+  longBreakSettings.applyTo(config);
+  reloadCombineVillageVisits();
+  const villageVisits = createVillageVisitCoordinator({ isCombineVillageVisitsOn, config });
+
+  const selectedWorldStore = createSelectedWorldStore({
+    folder: SETTINGS_ROOT.resolveActiveRoot,
+    persistence: storagePersistencePolicy,
+  });
+  const { getSelectedGameWorldUrl, getSelectedWorldHost } = selectedWorldStore;
+  const journal = createActivityJournalStore({ feed: activityFeed, folder: ACTIVITY_ROOT.resolveActiveRoot });
+  const openJournal = () => {
+    const url = getSelectedGameWorldUrl();
+    journal.openWorld(url && resolveServerKey(url));
+  };
+  openJournal();
+
+  return {
+    config,
+    runtimeState,
+    inspectionMode,
+    inspectionPolicy,
+    authorizeGameplay,
+    isBotRunning,
+    isExecutionAllowed,
+    longBreaks,
+    longBreakSettings,
+    villageVisits,
+    selectedWorldStore,
+    getSelectedGameWorldUrl,
+    getSelectedWorldHost,
+    openJournal,
+    flushJournal: journal.flush,
+  };
+}
+
+function getAppVersion(): string | null {
+  const version = readAppManifest()?.version;
+  return typeof version === 'string' && /^\d+\.\d+\.\d+/.test(version) ? version : null;
+}

@@ -1,0 +1,92 @@
+import { createBrowserRuntime } from '../application/browser/createBrowserRuntime.ts';
+import { adoptPlatformBrowserRuntime } from '../application/browser/platformBrowserRuntime.ts';
+import { getLaunch } from '../application/launch.ts';
+import { createPlatformGameplay } from '../application/platformGameplay.ts';
+import { createWorkerLoop } from '../core/workerLoop.ts';
+import { createNavigation } from '../modules/navigation/navigation.ts';
+import { getNavigationTracker } from '../modules/navigation/navigationTracker.ts';
+import { clickWithProvenEffect } from '../modules/navigation/provenClick.ts';
+import { recoverFromBlockingDialogOverlay } from '../modules/pageSafety/blockingDialog.ts';
+import { hitsShowDialogOverlay } from '../modules/pageSafety/gameDialogs.ts';
+import {
+  installPageCoverGuard,
+  isPageCoverBlocking,
+  refusePageCovered,
+  reportPageCoverSuspect,
+  shouldWorkerPauseForPageCover,
+} from '../modules/pageSafety/installedGuard.ts';
+import { createLostPageRecovery } from '../modules/pageSafety/lostPage.ts';
+import { createPageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
+import { createBrowserProxyService } from '../modules/proxy/browserProxyService.ts';
+import { createExitCheck } from '../modules/proxy/exitCheck.ts';
+import { createProxySettingsStore } from '../modules/proxy/proxySettingsStore.ts';
+import { createGameSession } from '../modules/session/gameSession.ts';
+import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../modules/storage/categories.ts';
+import { SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
+import type { CredentialCipher } from '../modules/storage/sealedText.ts';
+import type { VillageSwitchObserver } from '../modules/villages/villageSwitchObserver.ts';
+import type { Foundation } from './foundation.ts';
+
+export type Game = ReturnType<typeof composeGame>;
+
+export type GameSurroundings = Foundation & {
+  /** Seals secrets once the host has brought its secure storage. */
+  cipher: CredentialCipher;
+  observeAfterSwitch: VillageSwitchObserver['observeAfterSwitch'];
+};
+
+/** The game as the bot reaches it: the browser, what keeps hands off its page, the session, the ways through its pages. */
+export function composeGame(surroundings: GameSurroundings) {
+  const { config, longBreaks, selectedWorldStore, cipher, observeAfterSwitch } = surroundings;
+  const { browserPath, headless, prepareContext } = getLaunch();
+
+  const browserProxy = createBrowserProxyService({
+    settings: createProxySettingsStore(SETTINGS_ROOT.resolveActiveRoot, cipher),
+    checkExit: createExitCheck({ lookupUrl: config.ipLookupUrl }),
+  });
+  const platformRuntime = adoptPlatformBrowserRuntime();
+  const browser =
+    platformRuntime ??
+    createBrowserRuntime({
+      executablePath: browserPath,
+      headless,
+      prepareContext,
+      profilesFolder: () => resolveStorageCategoryDir(STORAGE_CATEGORY.PROFILES),
+      decideProxy: browserProxy.decideLaunch,
+      trackNavigation: getNavigationTracker,
+    });
+  const platformGameplay = createPlatformGameplay({ isPlatformRuntime: platformRuntime !== null });
+
+  const pageCoverGuard = createPageCoverGuard({ getPage: browser.getTravianPage });
+  installPageCoverGuard(pageCoverGuard);
+  const lostPage = createLostPageRecovery();
+
+  const session = createGameSession({
+    config,
+    selectedWorldStore,
+    getWorkspaceBinding: () => null,
+    pageCover: { refusePageCovered },
+    navigation: { clickWithProvenEffect },
+    enterLoginField: platformRuntime?.enterLoginField,
+  });
+  const navigation = createNavigation({
+    config,
+    session,
+    lostPage,
+    dialogs: { hitsShowDialogOverlay, recoverFromBlockingDialogOverlay },
+    pageCover: { isPageCoverBlocking, reportPageCoverSuspect },
+    observeAfterSwitch,
+  });
+  const runAutonomousWorker = createWorkerLoop({ config, longBreaks, shouldWorkerPauseForPageCover });
+
+  return {
+    browser,
+    browserProxy,
+    platformGameplay,
+    pageCoverGuard,
+    lostPage,
+    session,
+    navigation,
+    runAutonomousWorker,
+  };
+}

@@ -1,0 +1,83 @@
+import { pageReservationGate } from '../core/reservationGate.ts';
+import { createLiveStatusRuntime } from '../modules/liveStatus/liveStatusRuntime.ts';
+import { createLiveStatusStore } from '../modules/liveStatus/liveStatusStore.ts';
+import { SETTINGS_ROOT, VILLAGES_ROOT } from '../modules/storage/dataRoots.ts';
+import { createAccountTribeStore } from '../modules/villages/accountTribe.ts';
+import { createCapitalCheckRuntime } from '../modules/villages/capitalCheck.ts';
+import { createObservedTribeRecorder } from '../modules/villages/observedTribe.ts';
+import { createProvenCapital } from '../modules/villages/provenCapital.ts';
+import { createSessionClock } from '../modules/villages/sessionClock.ts';
+import { createVillageReconciler } from '../modules/villages/villageReconciler.ts';
+import { createVillageSettings } from '../modules/villages/villageSettings.ts';
+import { createVillageStore } from '../modules/villages/villageStore.ts';
+import { createVillageSync } from '../modules/villages/villageSync.ts';
+import type { Foundation } from './foundation.ts';
+import type { Game } from './game.ts';
+
+export type Villages = ReturnType<typeof composeVillages>;
+
+/** The account's villages: their list and settings, the capital, and what the page shows of them from minute to minute. */
+export function composeVillages(surroundings: Foundation & Game) {
+  const { config, runtimeState, isBotRunning, longBreaks, browser, navigation } = surroundings;
+  const { getSelectedGameWorldUrl, getSelectedWorldHost } = surroundings;
+
+  const store = createVillageStore({
+    folder: VILLAGES_ROOT.resolveActiveRoot,
+    resolveSelectedGameWorldUrl: getSelectedGameWorldUrl,
+  });
+  const tribes = createAccountTribeStore({
+    folder: SETTINGS_ROOT.resolveActiveRoot,
+    resolveSelectedGameWorldUrl: getSelectedGameWorldUrl,
+  });
+  const recordTribe = createObservedTribeRecorder({ ...tribes, resolveSelectedGameWorldUrl: getSelectedGameWorldUrl });
+  const reconciler = createVillageReconciler({ config, store, isReady: runtimeState.isVillagesReady });
+
+  const liveStatusStore = createLiveStatusStore();
+  const liveStatus = createLiveStatusRuntime({
+    store: {
+      ...liveStatusStore,
+      recordObservation(observation) {
+        const recorded = liveStatusStore.recordObservation(observation);
+        recordTribe(observation);
+        reconciler.observe(observation);
+        return recorded;
+      },
+    },
+    getPage: browser.getTravianPage,
+    canRead: () => (isBotRunning() ? { ok: true } : { ok: false, reason: 'bot-not-running' }),
+    isOnBreak: longBreaks.isOnLongBreak,
+    switchVillage: navigation.switchVillage,
+    resolveServerHost: getSelectedWorldHost,
+    canStartPageHold: pageReservationGate.forKey('LIVE_STATUS'),
+  });
+
+  const { discoverCapitalAgainstLiveVillages, applyProvenCapital } = createProvenCapital({
+    config,
+    discoverCapital: navigation.discoverCapitalVillageId,
+    observeLoadedPage: liveStatus.observeLoadedPage,
+    reconcileLatest: reconciler.reconcileLatest,
+  });
+  const sessionClock = createSessionClock();
+  runtimeState.onTransition(sessionClock.onLifecycleState);
+
+  return {
+    villageSettings: createVillageSettings({ config, store }),
+    villageReconciler: reconciler,
+    villageSync: createVillageSync({
+      config,
+      store,
+      readSidebar: navigation.readSidebar,
+      discoverCapital: navigation.discoverCapitalVillageId,
+      reconciler,
+    }),
+    capitalCheck: createCapitalCheckRuntime({
+      discoverCapital: discoverCapitalAgainstLiveVillages,
+      applyProvenCapital,
+      resolveWorldKey: getSelectedGameWorldUrl,
+      canStartPageHold: pageReservationGate.forKey('VILLAGE_CAPITAL'),
+    }),
+    liveStatus,
+    sessionClock,
+    readAccountTribe: tribes.readAccountTribe,
+  };
+}

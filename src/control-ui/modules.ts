@@ -1,0 +1,110 @@
+import { type CommandPath, type Outcome, type Status, sendCommand } from './api.ts';
+import { countdown, setText } from './words.ts';
+
+type Module = {
+  name: string;
+  toggle: CommandPath;
+  /** Undefined while the status does not tell. */
+  isOn: (status: Status) => boolean | undefined;
+  note?: (status: Status) => string;
+  runNow?: CommandPath;
+};
+
+export type Settle = (outcome: Outcome) => void;
+
+const STRATEGIES = ['roi', 'bounty', 'hybrid'] as const;
+
+const MODULES: readonly Module[] = [
+  {
+    name: 'Farm',
+    toggle: '/api/commands/farm/toggle',
+    runNow: '/api/commands/farm/run-now',
+    isOn: ({ farm }) => farm.enabled,
+    note: ({ farm: { countdown: next, pause } }) => pause?.reason.replace('-', ' ') ?? timeOf(next.nextRunAt),
+  },
+  { name: 'Send all lists', toggle: '/api/commands/send-all/toggle', isOn: ({ farm }) => farm.sendAllEnabled },
+  { name: 'Build', toggle: '/api/commands/build/toggle', isOn: ({ build }) => build?.enabled },
+  { name: 'Military', toggle: '/api/commands/military/toggle', isOn: ({ military }) => military?.enabled },
+  { name: 'Auto-dodge', toggle: '/api/commands/auto-dodge/toggle', isOn: ({ autoDodge }) => autoDodge?.enabled },
+  {
+    name: 'NPC exchange',
+    toggle: '/api/commands/npc-exchange/auto/toggle',
+    runNow: '/api/commands/npc-exchange/run-now',
+    isOn: ({ npcExchange }) => npcExchange?.automatic.enabled,
+  },
+];
+
+/** Makes the rows once; answers what brings them up to date. */
+export function createModuleRows(list: Element | null, settle: Settle): (status: Status) => void {
+  const draws = MODULES.map((module) => createRow(list, module, settle));
+  const strategy = createStrategyRow(list, settle);
+  return (status) => {
+    for (const draw of draws) draw(status);
+    strategy.value = status.farm.strategy;
+  };
+}
+
+export function createSwitch(name: string, press: (isOn: boolean) => Promise<void>) {
+  const element = createButton('', () => press(element.ariaChecked === 'true'));
+  element.role = 'switch';
+  element.ariaLabel = name;
+  return {
+    element,
+    draw(isOn: boolean | undefined) {
+      const checked = isOn === undefined ? null : String(isOn);
+      if (element.ariaChecked !== checked) element.ariaChecked = checked;
+      setText(element, isOn === undefined ? 'N.A.' : isOn ? 'On' : 'Off');
+    },
+  };
+}
+
+export function createNamedRow(list: Element | null, name: string, ...parts: Element[]): HTMLLIElement {
+  const row = document.createElement('li');
+  const title = document.createElement('span');
+  title.textContent = name;
+  row.append(title, ...parts);
+  list?.append(row);
+  return row;
+}
+
+function createRow(list: Element | null, { name, toggle, isOn, note, runNow }: Module, settle: Settle) {
+  const hint = document.createElement('span');
+  hint.className = 'quiet';
+  const run = async (path: CommandPath) => settle(await sendCommand(path));
+  const power = createSwitch(name, () => run(toggle));
+  const now = runNow ? [createButton('Run now', () => run(runNow))] : [];
+  createNamedRow(list, name, hint, ...now, power.element);
+  return (status: Status) => {
+    power.draw(isOn(status));
+    setText(hint, note?.(status) ?? '');
+  };
+}
+
+function createStrategyRow(list: Element | null, settle: Settle): HTMLSelectElement {
+  const select = document.createElement('select');
+  select.ariaLabel = 'Farming strategy';
+  select.append(...STRATEGIES.map((name) => new Option(name)));
+  select.addEventListener('change', async () => {
+    const chosen = STRATEGIES.find((name) => name === select.value);
+    if (chosen) settle(await sendCommand(`/api/commands/farm/strategy/${chosen}`));
+  });
+  createNamedRow(list, 'Farming strategy', select);
+  return select;
+}
+
+/** Can't be pressed again before its command has been answered. */
+function createButton(text: string, press: () => Promise<void>): HTMLButtonElement {
+  const button = document.createElement('button');
+  button.type = 'button';
+  button.textContent = text;
+  button.addEventListener('click', async () => {
+    button.disabled = true;
+    await press();
+    button.disabled = false;
+  });
+  return button;
+}
+
+function timeOf(at: number | null): string {
+  return at === null ? '' : countdown(at);
+}
