@@ -1,4 +1,5 @@
 import { createLogger } from '../../logging/logger.ts';
+import { CodedError } from '../errors.ts';
 import type { GamePage, Point } from '../gamePage.ts';
 import { humanPause } from '../pace.ts';
 import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
@@ -22,7 +23,11 @@ export type ClickOptions = MoveToTargetOptions & {
   /** The hard limit for everything up to the press. */
   deadlineMs?: number;
   downUpDelay?: Pause;
+  /** Asked right before the press: whether the target is still what it was taken for. */
+  isStillRight?: () => Promise<boolean>;
 };
+
+export const HUMAN_MOUSE_TARGET_CHANGED = 'HUMAN_MOUSE_TARGET_CHANGED';
 
 /** How often a press follows a target that moved away from under the pointer. */
 const FOLLOWS = 3;
@@ -38,7 +43,7 @@ export async function humanMouseClick(page: GamePage, target: Target, options: C
   deadline.enter('pre-click');
   await humanPause(...PRE_CLICK_PAUSE, { atMostMs: deadline.leftMs() - HAND_LIMITS.pressHeadroomMs });
   deadline.enter('press');
-  const point = await stayOn(page, target, options.hitTestAccept, deadline);
+  const point = await stayOn(page, target, options, deadline);
   deadline.check();
   await pointerOf(page).press({ hold: options.downUpDelay });
   await humanPause(...POST_CLICK_PAUSE, { atMostMs: deadline.leftMs() });
@@ -82,13 +87,16 @@ async function moveOnto(
 async function stayOn(
   page: GamePage,
   target: Target,
-  accept: HitTestAccept | undefined,
+  { hitTestAccept, isStillRight }: ClickOptions,
   deadline: Deadline,
 ): Promise<Point> {
   const pointer = pointerOf(page);
   for (let follow = 0; ; follow += 1) {
+    if (isStillRight && !(await deadline.run(isStillRight))) {
+      throw new CodedError(HUMAN_MOUSE_TARGET_CHANGED, 'The target is no longer what it was; nothing was pressed.');
+    }
     const at = pointer.position();
-    const aim = await deadline.run(() => findAim(target, accept, at));
+    const aim = await deadline.run(() => findAim(target, hitTestAccept, at));
     if (!aim?.point || follow === FOLLOWS) throw await pointNotOnTarget(page, aim);
     if (samePoint(aim.point, at)) return at;
     await pointer.moveTo(aim.point, { deadline });

@@ -1,0 +1,58 @@
+/** Why a target whose last raid went badly is not raided again. */
+export type UnsafeLastRaidReason = 'lost_last_attack' | 'won_with_losses';
+
+export type RaidStatusFlag = 'safe' | 'red_swords' | 'full_loss' | 'orange_swords' | 'partial_loss';
+
+/** Where a list stands on a page that may have been drawn anew: by its element's id, else by its place. */
+export type FarmListIdentity = { id: string | null; index: number | null };
+
+/** One target row of a farm list, as the page shows it. */
+export type FarmTargetRowRecord = {
+  targetId: string;
+  slotId: string;
+  /** Filled in by whoever knows the list. */
+  farmListId: FarmListIdentity | null;
+  /** The place among all rows of the list, those without a checkbox included. */
+  rowIndex: number;
+  /** The troops' kind, as "t1". */
+  requiredUnitClass: string | null;
+  requiredUnitType: string | null;
+  /** Their tribe, as "tribe3". */
+  requiredTribeClass: string | null;
+  isActive: boolean;
+  distance: number | null;
+  lastLoot: number | null;
+  averageRaidLoot: number | null;
+  lootParseValid: boolean;
+  /** The last loot is more than the row's troops can carry: they were perhaps reduced since. */
+  lootExceedsCapacity: boolean;
+  lootParseSource: 'lastRaidBounty';
+  loot: number | null;
+  rawFields: FarmTargetRowTexts;
+  requiredTroops: number | null;
+  statusFlag: RaidStatusFlag;
+  icons: RaidStatusFlag[];
+  hasLostAttack: boolean;
+  hasWonWithLosses: boolean;
+  isUnsafeLastRaid: boolean;
+  unsafeLastRaidReason: UnsafeLastRaidReason | null;
+};
+
+export type FarmTargetRowTexts = {
+  distance: string;
+  lastRaidTime: string;
+  lootCapacity: string | null;
+  coordinates: { text: string; x: string | null; y: string | null } | null;
+  troopsCell: { text: string; html: string; inputValue: string | null } | null;
+};
+
+/** A row together with the list it was read from, by which it is found again. */
+export type FarmListCandidate = FarmTargetRowRecord & {
+  farmListId: FarmListIdentity;
+  /** The list's own id in the game. */
+  farmListStableId: string | null;
+  /** The list's place among the runnable lists. */
+  farmListIndex: number;
+  farmListMetaIndex: number | null;
+  listLabel: string;
+};

@@ -1,0 +1,261 @@
+import { mkdtempSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { FarmingStrategy } from '../../config/farm.ts';
+import { getActivityJournal } from '../../core/activityFeed.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { setHumanPace } from '../../utils/pace.ts';
+import { buildSafeDefaultVillage } from '../villages/defaultVillage.ts';
+import { createFakeLists, type FakeList, farmConfig, PAGE, WORLD_HOST } from './farmLists.fixture.ts';
+import { createFarmRuntime, type FarmRuntimeDeps } from './farmRuntime.ts';
+import type { SendAllStartMode } from './farmSettings.ts';
+
+type Mode = SendAllStartMode | FarmingStrategy;
+
+const MODES: Mode[] = ['per-list', 'start-all', 'roi'];
+const MINUTE_MS = 60_000;
+
+beforeEach(() => {
+  setHumanPace(1_000_000);
+  for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+});
+
+function arrange(lists: FakeList[], mode: Mode, given: Partial<FarmRuntimeDeps<string>> = {}) {
+  const game = createFakeLists({ lists });
+  const clock = { now: Date.parse('2026-01-05T12:00:00Z') };
+  const config = farmConfig();
+  const waiting = { isWaiting: false };
+  const root = mkdtempSync(join(tmpdir(), 'farm-'));
+  const farm = createFarmRuntime<string>({
+    config,
+    settings: {
+      getSendAllEnabled: () => mode !== 'roi',
+      getSendAllStartMode: () => (mode === 'start-all' ? mode : 'per-list'),
+    },
+    farmRoot: () => root,
+    navigation: {
+      openRallyPoint: vi.fn(),
+      ensureSafePage: async () => ({ success: true, url: '' }),
+      activateVillageForWorker: async () => null,
+      getCurrentActiveVillageId: async () => '1',
+    },
+    pageSafety: {
+      isUnidentifiedOverlayShown: async () => false,
+      reportUnidentifiedDialogUntouched() {},
+      refusePageCovered: () => false,
+    },
+    ensureWorkerSession: async () => true,
+    runLoginFlow: async () => true,
+    getStatusSnapshot: () => 'snapshot',
+    getWorldHost: () => WORLD_HOST,
+    lock: { withPageLock: async (operation) => operation(), hasWaiterAbove: () => waiting.isWaiting },
+    farmPage: game.farmPage,
+    now: () => clock.now,
+    ...given,
+  });
+  return { ...game, farm, clock, config, waiting };
+}
+
+const raidedTargets = ({ raids }: { raids: { targets: string[] }[] }) => raids.flatMap(({ targets }) => targets).sort();
+
+const mixedLists = (): FakeList[] => [
+  { id: '71', targets: [{ id: '1' }, { id: '2', lastRaid: 'red' }, { id: '3', lastRaid: 'yellow' }] },
+  {
+    id: '72',
+    name: ' Оази Тундра',
+    targets: [
+      { id: '4', lastRaid: 'yellow' },
+      { id: '5', lastRaid: 'red' },
+    ],
+  },
+  { id: '73', targets: [{ id: '6', lastRaid: 'red' }] },
+];
+
+test.each(MODES)('%s: raids leave only for safe targets, and the cooldown is armed once', async (mode) => {
+  const game = arrange(mixedLists(), mode);
+  const next = await game.farm.runFarmQueueCycle(PAGE);
+  // A list with nothing but unsafe targets is switched off whole by start-all, and passed over by the others.
+  expect(raidedTargets(game)).toEqual(['1', '4']);
+  expect(next?.nextLabel).toBe('run');
+  expect(next?.nextDelayMs).toBeGreaterThanOrEqual(4 * MINUTE_MS);
+
+  game.clock.now += 3 * MINUTE_MS;
+  const later = await game.farm.runFarmQueueCycle(PAGE);
+  expect(later?.nextDelayMs).toBe((next?.nextDelayMs ?? 0) - 3 * MINUTE_MS);
+  expect(raidedTargets(game)).toEqual(['1', '4']);
+});
+
+test.each(['per-list', 'roi'] as const)(
+  '%s: gives the page up between presses, and sends the rest later, once',
+  async (mode) => {
+    const game = arrange(
+      [1, 2, 3].map((id) => ({ id: `7${id}`, targets: [{ id: `${id}` }] })),
+      mode,
+    );
+    game.hooks.afterPress = () => {
+      game.waiting.isWaiting = true;
+    };
+    const first = await game.farm.runFarmQueueCycle(PAGE);
+    expect(game.raids).toEqual([{ list: '71', targets: ['1'] }]);
+    expect(game.lists.flatMap(({ targets }) => targets.filter(({ ticked }) => ticked))).toEqual([]);
+    expect(first?.nextLabel).toBe('retry');
+    expect(first?.nextDelayMs).toBeLessThanOrEqual(90_000);
+
+    game.waiting.isWaiting = false;
+    game.hooks.afterPress = () => {};
+    game.clock.now += first?.nextDelayMs ?? 0;
+    expect((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel).toBe('run');
+    expect(raidedTargets(game)).toEqual(['1', '2', '3']);
+  },
+);
+
+test('start-all gives the page up before its press, and never sends lists one by one', async () => {
+  const game = arrange(mixedLists(), 'start-all');
+  const deactivate = game.farmPage.deactivateFarmTarget;
+  game.farmPage.deactivateFarmTarget = (...target) => {
+    game.waiting.isWaiting = true;
+    return deactivate(...target);
+  };
+  expect((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel).toBe('retry');
+  expect(game.raids).toEqual([]);
+  // What was begun is finished and remembered.
+  expect(game.farm.loadDeactivatedTargets(WORLD_HOST).entries).toMatchObject([{ slotId: '2', reason: 'red' }]);
+});
+
+test.each(['per-list', 'roi'] as const)(
+  '%s: a list that lost its ticks before the press is not started',
+  async (mode) => {
+    const game = arrange([{ id: '71', targets: [{ id: '1' }, { id: '2', lastRaid: 'red' }] }], mode);
+    game.hooks.beforePress = ({ targets }) => {
+      for (const target of targets) target.ticked = false;
+    };
+    expect(await game.farm.runFarmQueueCycle(PAGE)).toBeNull();
+    expect(game.raids).toEqual([]);
+  },
+);
+
+test('a cycle that fails after a press takes its ticks back, and does not send that list again at once', async () => {
+  const game = arrange(
+    [
+      { id: '71', targets: [{ id: '1' }] },
+      { id: '72', targets: [{ id: '2' }] },
+    ],
+    'per-list',
+  );
+  const clear = game.farmPage.findSelectAllCheckbox;
+  game.farmPage.findSelectAllCheckbox = async (...list) => {
+    if (game.raids.length === 1) throw new Error('page covered');
+    return clear(...list);
+  };
+  expect(await game.farm.runFarmQueueCycle(PAGE)).toBeNull();
+  game.farmPage.findSelectAllCheckbox = clear;
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(game.raids.map(({ list }) => list)).toEqual(['71', '72']);
+});
+
+test('the fourth interruption in a row takes the usual interval', async () => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
+  game.waiting.isWaiting = true;
+  const labels: (string | undefined)[] = [];
+  for (let cycle = 0; cycle < 5; cycle += 1) {
+    labels.push((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel);
+    game.clock.now = Math.max(game.clock.now, game.farm.getFarmNextRunAt() ?? 0) - (cycle === 3 ? 1 : 0);
+  }
+  expect(labels).toEqual(['retry', 'retry', 'retry', undefined, 'run']);
+});
+
+test('a dry run prepares everything and presses nothing, also while the cooldown lasts', async () => {
+  for (const mode of MODES) {
+    const game = arrange(mixedLists(), mode);
+    await game.farm.runFarmQueueCycle(PAGE);
+    const { length } = game.raids;
+    game.config.mode = 'dry-run';
+    game.clock.now += 61_000;
+    // What was raided a minute ago is not a candidate yet.
+    game.config.recentlySentCooldownMinutes = 1;
+    const answer = await game.farm.runFarmCycleNowCommand(PAGE);
+    expect(answer.result?.action).toBe('farm_dry_run');
+    expect(game.raids).toHaveLength(length);
+  }
+});
+
+test('the owner cannot run it twice within a minute, nor past the cooldown', async () => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
+  expect(await game.farm.runFarmCycleNowCommand(PAGE)).toMatchObject({
+    accepted: true,
+    reason: null,
+    result: { action: 'farm_sent', count: 1 },
+    snapshot: 'snapshot',
+  });
+  game.clock.now += 59_500;
+  expect(await game.farm.runFarmCycleNowCommand(PAGE)).toMatchObject({ reason: 'farm-sent-recently', result: null });
+  game.clock.now += 500;
+  const cooling = await game.farm.runFarmCycleNowCommand(PAGE);
+  expect(cooling).toMatchObject({ accepted: true, result: { action: 'skip', reason: 'Farm cooldown active' } });
+  expect(game.farm.getManualFarmCycleStatus()).toMatchObject({ inFlight: false, lastRunAt: game.clock.now });
+  expect(game.raids).toHaveLength(1);
+});
+
+test('another village that had to open the lists is reported once the cycle is over', async () => {
+  const onVillageVisitEnded = vi.fn();
+  const navigation: FarmRuntimeDeps<string>['navigation'] = {
+    openRallyPoint: async (_page, { tab, expectedVillageId }) => {
+      const code = 'rally-point-tab-not-found';
+      return expectedVillageId === '2'
+        ? { success: true, tab, url: '' }
+        : { success: false, reason: code, code, details: {} };
+    },
+    ensureSafePage: async () => ({ success: true, url: '' }),
+    activateVillageForWorker: vi.fn(async () => ({}) as never),
+    getCurrentActiveVillageId: async () => '1',
+  };
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list', { navigation, onVillageVisitEnded });
+  game.config.villages.push(buildSafeDefaultVillage('2', 'Oakford'));
+  const away = { url: () => `https://${WORLD_HOST}/dorf1.php` } as GamePage;
+  expect((await game.farm.runFarmQueueCycle(away))?.nextLabel).toBe('run');
+  expect(onVillageVisitEnded.mock.calls).toEqual([[{ module: 'farm', villageId: '2', at: game.clock.now }]]);
+});
+
+test('the journal tells once that a list has no troops, until it has started again', async () => {
+  const lists: FakeList[] = [
+    { id: '791', targets: [{ id: '1' }] },
+    { id: '792', name: 'Poor', targets: [{ id: '2' }] },
+  ];
+  const game = arrange(lists, 'per-list');
+  // Runnable when the cycle counts its lists, and out of troops when its turn comes.
+  const activity = game.farmPage.getFarmListActivityState;
+  const isPoor = { now: true };
+  game.farmPage.getFarmListActivityState = async (container) => {
+    const state = await activity(container);
+    if (!isPoor.now || (await game.farmPage.getFarmListName(container)) !== 'Poor') return state;
+    return { ...state, startable: false, reason: 'start-button-disabled', outcome: 'button-confirmed-disabled' };
+  };
+  for (const poor of [true, true, false, true]) {
+    isPoor.now = poor;
+    await game.farm.runFarmQueueCycle(PAGE);
+    game.clock.now = game.farm.getFarmNextRunAt() ?? 0;
+  }
+  const skips = getActivityJournal().events.filter(({ kind }) => kind === 'listSkipped');
+  expect(skips.map(({ params }) => params)).toEqual(Array(2).fill({ reason: 'noTroops', list: 'Poor' }));
+});
+
+const RESERVED = {
+  deferred: true,
+  reason: 'dodge-reserved',
+  retryAtMs: Date.parse('2026-01-05T12:01:00Z'),
+  retryInMs: 60_000,
+  expectedHoldMs: 1,
+  reservation: { jobKey: 'dodge', startAt: 0, endAt: 0 },
+} as const;
+
+test.each([
+  { given: { canStartPageHold: () => RESERVED }, reason: 'dodge-reserved' },
+  { given: { isBotRunning: () => false }, reason: 'farm-not-allowed' },
+  { given: { ensureWorkerSession: async () => false }, reason: 'session-invalid' },
+  { given: { observePassiveVillagePage: () => Promise.reject(new Error('gone')) }, reason: 'command-failed' },
+])('refuses the owner with $reason', async ({ given, reason }) => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list', given);
+  expect(await game.farm.runFarmCycleNowCommand(PAGE)).toMatchObject({ accepted: false, reason, result: null });
+  expect(game.raids).toEqual([]);
+});

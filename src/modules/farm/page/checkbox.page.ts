@@ -1,0 +1,78 @@
+import type { Box, PageElement } from '../../../utils/gamePage.ts';
+
+export type CheckboxView = {
+  /** Tells this box from every other; a page that is drawn anew may put another one into the same element. */
+  identity: string;
+  isChecked: boolean;
+  isEnabled: boolean;
+  isVisible: boolean;
+};
+
+export type ClickTargetKind = 'label[for]' | 'closest label' | 'checkbox wrapper' | 'checkbox input';
+
+/** What a click on a checkbox would go to, for the log. */
+export type ClickTargetView = {
+  kind: ClickTargetKind;
+  /** Its tag and first class. */
+  name: string;
+  box: Box;
+  checkboxBox: Box;
+  /** What the page finds at its middle. */
+  hit: { x: number; y: number; name: string } | null;
+};
+
+export function readCheckboxInPage(checkbox: PageElement): CheckboxView | null {
+  if (!checkbox.isConnected || !(checkbox instanceof HTMLInputElement)) return null;
+  const { name, id, dataset } = checkbox;
+  const { width, height } = checkbox.getBoundingClientRect();
+  const rowSlotId = checkbox.closest<HTMLElement>('tr, li')?.dataset.slotId;
+  const marks = [
+    name,
+    id,
+    checkbox.getAttribute('value'),
+    dataset.targetId,
+    dataset.slotId,
+    dataset.farmListId,
+    rowSlotId,
+  ];
+  return {
+    identity: JSON.stringify(marks),
+    isChecked: checkbox.checked,
+    isEnabled: !checkbox.matches(':disabled, [aria-disabled="true"]'),
+    isVisible: width > 0 && height > 0 && getComputedStyle(checkbox).visibility === 'visible',
+  };
+}
+
+/** The visible element that a person would click to tick a box: a label, the box's dressing or the box itself. */
+export function findClickTargetInPage(checkbox: PageElement, as: 'element' | 'view'): Element | ClickTargetView | null {
+  const isVisible = (element: Element) => {
+    const { width, height } = element.getBoundingClientRect();
+    return width > 0 && height > 0 && getComputedStyle(element).visibility === 'visible';
+  };
+  const nameOf = ({ tagName, classList }: Element) => [tagName.toLowerCase(), ...[...classList].slice(0, 1)].join('.');
+  const boxOf = (element: Element): Box => {
+    const { x, y, width, height } = element.getBoundingClientRect();
+    return { x, y, width, height };
+  };
+  const parents = [checkbox.parentElement, checkbox.parentElement?.parentElement];
+  const candidates: [ClickTargetKind, Element | null | undefined][] = [
+    ['label[for]', checkbox.id ? document.querySelector(`label[for="${CSS.escape(checkbox.id)}"]`) : null],
+    ['closest label', checkbox.closest('label')],
+    [
+      'checkbox wrapper',
+      [...parents, parents[1]?.parentElement].find(
+        (parent) => parent && /checkbox/i.test(parent.className) && boxOf(parent).width > 0 && boxOf(parent).height > 0,
+      ),
+    ],
+    ['checkbox input', checkbox],
+  ];
+  for (const [kind, element] of candidates) {
+    if (!element || !isVisible(element)) continue;
+    if (as === 'element') return element;
+    const box = boxOf(element);
+    const [x, y] = [Math.round(box.x + box.width / 2), Math.round(box.y + box.height / 2)];
+    const hit = document.elementFromPoint(x, y);
+    return { kind, name: nameOf(element), box, checkboxBox: boxOf(checkbox), hit: hit && { x, y, name: nameOf(hit) } };
+  }
+  return null;
+}

@@ -1,0 +1,74 @@
+import type { PageElement } from '../../../utils/gamePage.ts';
+
+/** Finders of single elements, each as the page is at that moment. */
+
+export function findListInPage(request: { key: string; wrapper: string; idHandle: string }): Element | null {
+  const keyOf = (list: Element, position: number) => {
+    const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list;
+    return listId ? `list:${listId}` : `pos:${position}`;
+  };
+  const lists = [...document.querySelectorAll(request.wrapper)];
+  return lists.find((list, position) => keyOf(list, position) === request.key) ?? null;
+}
+
+/** The first match in the list that holds an element. */
+export function findInListInPage(from: PageElement, request: { wrapper: string; selector: string }): Element | null {
+  return from.isConnected ? (from.closest(request.wrapper) ?? from).querySelector(request.selector) : null;
+}
+
+/** The row whose own box carries an id; a row whose box carries none goes by its place. */
+export function findRowInPage(
+  container: PageElement,
+  request: { id: string; row: string; checkbox: string },
+): Element | null {
+  const idOf = (row: HTMLElement, position: number) => {
+    const box = row.querySelector<HTMLInputElement>(request.checkbox);
+    if (!box || box.dataset.checkAll === 'true') return null;
+    const { targetId, slotId } = box.dataset;
+    const value = box.getAttribute('value');
+    return (targetId || slotId || row.dataset.slotId || value || box.id || box.name || String(position)).trim();
+  };
+  const rows = container.isConnected ? [...container.querySelectorAll<HTMLElement>(request.row)] : [];
+  return rows.find((row, position) => idOf(row, position) === request.id) ?? null;
+}
+
+/** The element that holds the rows of a start button's list. */
+export function findContainerInPage(
+  button: PageElement,
+  request: { wrapper: string; container: string; startButton: string; row: string; checkbox: string },
+): Element | null {
+  const wrapper = button.closest(request.wrapper);
+  if (wrapper) return wrapper;
+
+  const isUsable = (element: Element | null): element is Element =>
+    element?.querySelector(request.row) != null && element.querySelector(request.checkbox) !== null;
+  const around = button.closest(request.container);
+  if (isUsable(around)) return around;
+  const form = button instanceof HTMLButtonElement || button instanceof HTMLInputElement ? button.form : null;
+  if (isUsable(form)) return form;
+
+  const usable = [...document.querySelectorAll(request.container)].filter(isUsable);
+  const atSamePlace = usable[[...document.querySelectorAll(request.startButton)].indexOf(button)];
+  return atSamePlace ?? (usable.length === 1 ? usable[0] : null) ?? around;
+}
+
+/** The list container that an identity names; an id that nothing usable carries leaves it to the place. */
+export function findIdentifiedContainerInPage(request: {
+  id: string | null;
+  index: number | null;
+  container: string;
+  row: string;
+  checkbox: string;
+}): Element | null {
+  const isUsable = (element: Element) =>
+    element.querySelector(request.row) !== null && element.querySelector(request.checkbox) !== null;
+  if (request.id) {
+    const value = CSS.escape(request.id);
+    const named =
+      document.getElementById(request.id) ??
+      document.querySelector(`[data-list-id="${value}"], [data-farm-list-id="${value}"], [data-id="${value}"]`);
+    if (named && isUsable(named)) return named;
+  }
+  if (request.index === null) return null;
+  return [...document.querySelectorAll(request.container)].filter(isUsable)[request.index] ?? null;
+}

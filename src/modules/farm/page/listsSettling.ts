@@ -1,0 +1,92 @@
+import { createLogger } from '../../../logging/logger.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { wait } from '../../../utils/wait.ts';
+import type { FarmListKey, ShouldInterrupt, StartButtonStates, StartRecovery } from '../farmListPage.ts';
+import { readFarmLists } from './farmLists.ts';
+import { FARM_LIST_WRAPPER_SELECTOR } from './selectors.ts';
+
+const START_RECOVERY_TIMEOUT_MS = 4_000;
+const START_RECOVERY_SETTLE_MS = 1_500;
+const START_RECOVERY_POLL_MS = [300, 500] as const;
+
+const POLL_SPREAD_MS = 100;
+
+const log = createLogger('FARM', '🌾');
+
+/** Waits until two looks in a row find the same number of lists. */
+export async function waitForFarmListsDomStable(
+  page: GamePage,
+  { timeoutMs = 4_000, pollIntervalMs = 200 }: { timeoutMs?: number; pollIntervalMs?: number } = {},
+): Promise<{ stable: boolean; count: number | null }> {
+  const endsAt = performance.now() + timeoutMs;
+  let count: number | null = null;
+  while (performance.now() < endsAt) {
+    const before: number | null = count;
+    count = await page
+      .locator(FARM_LIST_WRAPPER_SELECTOR)
+      .count()
+      .catch(() => null);
+    if (count && count === before) return { stable: true, count };
+    await wait(pollIntervalMs, pollIntervalMs + POLL_SPREAD_MS);
+  }
+  return { stable: false, count };
+}
+
+/** Which lists' start buttons are enabled now; null when the page cannot be read. */
+export async function snapshotStartButtonStates(page: GamePage): Promise<StartButtonStates | null> {
+  const view = await readFarmLists(page);
+  return view && new Map(view.lists.map(({ key, canStart }) => [key, canStart]));
+}
+
+/** After a press the other lists' start buttons rest for a while: lets those that were enabled come back. */
+export async function waitForStartButtonsToRecover(
+  page: GamePage,
+  before: StartButtonStates | null,
+  {
+    pressedKey = null,
+    timeoutMs = START_RECOVERY_TIMEOUT_MS,
+    settleMs = START_RECOVERY_SETTLE_MS,
+    shouldInterrupt = () => null,
+  }: {
+    pressedKey?: FarmListKey | null;
+    timeoutMs?: number;
+    settleMs?: number;
+    shouldInterrupt?: ShouldInterrupt;
+  } = {},
+): Promise<StartRecovery> {
+  if (!before?.size) return { recovered: true, waited: false, pending: [], interrupted: null };
+  const startedAt = performance.now();
+  const awaited = [...before.keys()].filter((key) => before.get(key) && key !== pressedKey);
+  let pending: FarmListKey[] = [];
+  let waited = false;
+  let signature: string | null = null;
+  let changedAt: number | null = null;
+
+  for (;;) {
+    const now = await snapshotStartButtonStates(page);
+    if (!now) return { recovered: false, waited, pending, interrupted: null };
+    const elapsedMs = performance.now() - startedAt;
+    const seconds = (elapsedMs / 1_000).toFixed(1);
+    pending = awaited.filter((key) => now.get(key) === false);
+    if (pending.length === 0) {
+      if (waited) log.info(`Start buttons of the other lists are enabled again ${seconds} s after the press.`);
+      return { recovered: true, waited, pending, interrupted: null };
+    }
+
+    const seen = [...now].map(([key, isEnabled]) => `${key}:${Number(isEnabled)}`).join('|');
+    if (signature !== null && seen !== signature) changedAt = elapsedMs;
+    signature = seen;
+    const hasSettled = changedAt !== null && elapsedMs - changedAt >= settleMs;
+    if (hasSettled || elapsedMs >= timeoutMs) {
+      log.warn(
+        `${pending.length} Start button(s) enabled before the press are still disabled ${seconds} s after it ` +
+          `(${pending.join(', ')}); continuing, they are read as they are.`,
+      );
+      return { recovered: false, waited, pending, interrupted: null };
+    }
+    const interrupted = shouldInterrupt();
+    if (interrupted) return { recovered: false, waited, pending, interrupted };
+    await wait(...START_RECOVERY_POLL_MS);
+    waited = true;
+  }
+}

@@ -1,0 +1,127 @@
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
+import type { FarmListCandidate, FarmListIdentity } from '../farmListRow.ts';
+import { readCheckbox } from './checkbox.ts';
+import {
+  getFarmListContainer,
+  readFarmList,
+  resolveFarmListIdFromSources,
+  resolveFarmListWrapperByKey,
+} from './farmLists.ts';
+import { elementOf } from './findElement.ts';
+import { findIdentifiedContainerInPage } from './finders.page.ts';
+import { findRow } from './rowBoxes.ts';
+import { FARM_CHECKBOX_SELECTOR, FARM_LIST_CONTAINER_SELECTOR, FARM_TARGET_ROW_SELECTOR } from './selectors.ts';
+import { resolveStartButton } from './startButtons.ts';
+
+export type ReacquiredTarget = {
+  container: ElementHandle | null;
+  row: ElementHandle | null;
+  checkbox: ElementHandle | null;
+};
+
+type TargetPlace = Pick<
+  FarmListCandidate,
+  'targetId' | 'slotId' | 'rowIndex' | 'farmListStableId' | 'farmListMetaIndex' | 'farmListId'
+>;
+
+/** Finds targets again on a page that the game draws anew while it is worked on. Changes nothing there. */
+export type TargetReacquisition = {
+  reacquireTarget(page: GamePage, target: TargetPlace): Promise<ReacquiredTarget>;
+  /** The log tells each list once, until this is called. */
+  forgetLoggedReacquisitions(): void;
+};
+
+const NOTHING: ReacquiredTarget = { container: null, row: null, checkbox: null };
+
+export function createTargetReacquisition(): TargetReacquisition {
+  const loggedLists = new Set<number | null>();
+
+  return {
+    forgetLoggedReacquisitions: () => loggedLists.clear(),
+
+    async reacquireTarget(page, target) {
+      const { targetId, farmListMetaIndex: position } = target;
+      const isStrict = Boolean(target.farmListStableId) || position !== null;
+      const container = await resolveFarmListContainerForTarget(page, target);
+      const row = container && (await findTargetRow(container, target, isStrict));
+      const checkbox = row && (await row.$(FARM_CHECKBOX_SELECTOR));
+      if (!isStrict) return { container, row, checkbox };
+
+      if (!loggedLists.has(position)) {
+        loggedLists.add(position);
+        console.log(
+          `🔍 Target reacquire | Farm List meta index: ${position} | Target: ${targetId} | ` +
+            `Container resolved: ${container !== null} | Checkbox resolved: ${checkbox !== null}`,
+        );
+      }
+      if (row) return { container, row, checkbox };
+      const why = container
+        ? `resolved container does not match Farm List meta index ${position}`
+        : `could not resolve Farm List container for meta index ${position}`;
+      console.log(`🔍 Target ${targetId} skipped: ${why}.`);
+      return NOTHING;
+    },
+  };
+}
+
+/** The target's list, wherever it stands by now. */
+export async function resolveFarmListContainerForTarget(
+  page: GamePage,
+  { targetId, farmListStableId, farmListMetaIndex, farmListId }: TargetPlace,
+): Promise<ElementHandle | null> {
+  if (farmListStableId) return findListById(page, farmListStableId);
+  if (farmListMetaIndex !== null) {
+    const start = await resolveStartButton(page, farmListMetaIndex);
+    return start && getFarmListContainer(start.button);
+  }
+  console.log(`⚠️ Farm List target ${targetId}: farmListMetaIndex missing, using legacy identity fallback.`);
+  return reacquireFarmListContainer(page, farmListId);
+}
+
+export async function reacquireFarmListContainer(
+  page: GamePage,
+  identity: FarmListIdentity | null,
+): Promise<ElementHandle | null> {
+  if (!identity || (identity.id === null && identity.index === null)) return null;
+  try {
+    return await elementOf(
+      page.evaluateHandle(findIdentifiedContainerInPage, {
+        ...identity,
+        container: FARM_LIST_CONTAINER_SELECTOR,
+        row: FARM_TARGET_ROW_SELECTOR,
+        checkbox: FARM_CHECKBOX_SELECTOR,
+      }),
+    );
+  } catch (error) {
+    console.warn(`⚠️ Unable to reacquire Farm List container: ${safeErrorMessage(error)}`);
+    return null;
+  }
+}
+
+export async function isTargetInteractable(checkbox: ElementHandle | null): Promise<boolean> {
+  const box = checkbox && (await readCheckbox(checkbox));
+  return box ? box.isVisible && box.isEnabled : false;
+}
+
+/** Everything in the list that tells its id must agree, or it is not the one. */
+async function findListById(page: GamePage, stableId: string): Promise<ElementHandle | null> {
+  const container = await resolveFarmListWrapperByKey(page, `list:${stableId}`);
+  const list = container && (await readFarmList(container));
+  const id = list && resolveFarmListIdFromSources({ dragHandleId: list.listId, inputIds: list.inputIds });
+  return id === stableId ? container : null;
+}
+
+async function findTargetRow(
+  container: ElementHandle,
+  { slotId, rowIndex }: TargetPlace,
+  isStrict: boolean,
+): Promise<ElementHandle | null> {
+  try {
+    const row = await findRow(container, slotId);
+    return row || isStrict ? row : ((await container.$$(FARM_TARGET_ROW_SELECTOR))[rowIndex] ?? null);
+  } catch (error) {
+    console.warn(`⚠️ Unable to reacquire target row (slotId=${slotId}): ${safeErrorMessage(error)}`);
+    return null;
+  }
+}

@@ -1,0 +1,136 @@
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import type { ElementHandle, GamePage, Locator } from '../../../utils/gamePage.ts';
+import type { FarmListStart } from '../farmListPage.ts';
+import { getFarmListContainer } from './farmLists.ts';
+import {
+  FARM_CHECKBOX_SELECTOR,
+  FARM_LIST_WRAPPER_SELECTOR,
+  FARM_START_BUTTON_SELECTOR,
+  FARM_TARGET_ROW_SELECTOR,
+  HEADER_START_BUTTON_SELECTOR,
+  LEGACY_LIST_SELECTOR,
+} from './selectors.ts';
+import { describeStartButtonsInPage, readStartableListsInPage, type StartableList } from './startButtons.page.ts';
+
+export type FarmListDiscovery = { discovered: number; active: number; disabled: number };
+
+const ACQUIRE_TIMEOUT_MS = 3_000;
+
+const CANDIDATES = ['.slotsWrapper', '.farmListWrapper']
+  .flatMap((list) => ['button', 'input[type="submit"]', '[role="button"]'].map((button) => `${list} ${button}`))
+  .join(', ');
+
+/** The places of the runnable lists' start buttons among all matches of the start button selector, in page order. */
+export async function getRunnableFarmListButtonIndexes(page: GamePage): Promise<number[]> {
+  try {
+    const lists = await readStartableLists(page);
+    return lists
+      .filter(({ isWrapper, hasRows, isDisabled }) => (isWrapper || hasRows) && !isDisabled)
+      .map(({ selectorIndex }) => selectorIndex);
+  } catch (error) {
+    console.warn(`⚠️ Unable to filter per-list Start Raid buttons: ${safeErrorMessage(error)}`);
+    return [];
+  }
+}
+
+/** The lists whose rows are in the page, counted for the log. */
+export async function getFarmListDiscoverySummary(page: GamePage): Promise<FarmListDiscovery> {
+  try {
+    const lists = (await readStartableLists(page)).filter(({ hasRows }) => hasRows);
+    const active = lists.filter(({ isDisabled, isVisible }) => isVisible && !isDisabled).length;
+    return { discovered: lists.length, active, disabled: lists.length - active };
+  } catch (error) {
+    console.warn(`⚠️ Unable to build Farm List discovery summary: ${safeErrorMessage(error)}`);
+    return { discovered: 0, active: 0, disabled: 0 };
+  }
+}
+
+/**
+ * The start button of the runnable list at a place. Another list may have that place by now: whoever presses proves the
+ * list first.
+ */
+export async function resolveStartButton(
+  page: GamePage,
+  listIndex: number,
+): Promise<(FarmListStart & { selectorIndex: number }) | null> {
+  try {
+    const selectorIndex = (await getRunnableFarmListButtonIndexes(page))[listIndex];
+    if (selectorIndex === undefined) return null;
+    const buttonLocator = page.locator(FARM_START_BUTTON_SELECTOR).nth(selectorIndex);
+    const button = await acquire(buttonLocator);
+    return button && { button, buttonLocator, selectorIndex };
+  } catch (error) {
+    console.warn(
+      `⚠️ Unable to resolve Start Raid button for Farm List meta index ${listIndex}: ${safeErrorMessage(error)}`,
+    );
+    return null;
+  }
+}
+
+/** A list found by its own id, else by its place among the runnable lists. */
+export async function resolveSendAllFarmList(
+  page: GamePage,
+  { metaIndex, stableId }: { metaIndex: number; stableId: string | null },
+): Promise<(FarmListStart & { container: ElementHandle | null }) | null> {
+  try {
+    const found = stableId ? await findById(page, stableId) : null;
+    if (found) return found;
+    const start = await resolveStartButton(page, metaIndex);
+    if (!start) return null;
+    const { button, buttonLocator } = start;
+    return { button, buttonLocator, container: await getFarmListContainer(button) };
+  } catch (error) {
+    console.warn(`⚠️ Unable to resolve Send All Farm List (metaIndex=${metaIndex}): ${safeErrorMessage(error)}`);
+    return null;
+  }
+}
+
+/** Says what the page has instead, when a cycle finds no runnable list. */
+export async function logFarmStartButtonDiagnostics(page: GamePage): Promise<void> {
+  try {
+    const found = await page.evaluate(describeStartButtonsInPage, {
+      matched: FARM_START_BUTTON_SELECTOR,
+      wrapperCandidates: CANDIDATES,
+    });
+    console.log(`📋 Farm Start button diagnostics | ${JSON.stringify(found)}`);
+  } catch (error) {
+    console.warn(`⚠️ Unable to collect Farm Start button diagnostics: ${safeErrorMessage(error)}`);
+  }
+}
+
+async function findById(
+  page: GamePage,
+  stableId: string,
+): Promise<(FarmListStart & { container: ElementHandle }) | null> {
+  const id = `"${stableId.replace(/["\\]/g, '\\$&')}"`;
+  const handle = page.locator(`:scope > .farmListHeader .dragAndDrop[data-list=${id}]`);
+  const wrapper = page.locator(FARM_LIST_WRAPPER_SELECTOR).filter({ has: handle });
+  const matches = await wrapper.count().catch(() => 0);
+  if (matches !== 1) {
+    console.warn(
+      `⚠️ Send All: stable Farm List id "${stableId}" no longer uniquely resolvable (matches: ${matches}); falling back to positional lookup.`,
+    );
+    return null;
+  }
+  const buttonLocator = wrapper.locator(HEADER_START_BUTTON_SELECTOR);
+  const [container, button] = await Promise.all([acquire(wrapper), acquire(buttonLocator)]);
+  if (container && button) return { button, buttonLocator, container };
+  console.warn(
+    `⚠️ Send All: stable Farm List id "${stableId}" resolved but its wrapper/button could not be acquired; falling back to positional lookup.`,
+  );
+  return null;
+}
+
+function readStartableLists(page: GamePage): Promise<StartableList[]> {
+  return page.locator(FARM_START_BUTTON_SELECTOR).evaluateAll(readStartableListsInPage, {
+    wrapper: FARM_LIST_WRAPPER_SELECTOR,
+    legacy: LEGACY_LIST_SELECTOR,
+    headerStart: HEADER_START_BUTTON_SELECTOR,
+    row: FARM_TARGET_ROW_SELECTOR,
+    checkbox: FARM_CHECKBOX_SELECTOR,
+  });
+}
+
+function acquire(locator: Locator): Promise<ElementHandle | null> {
+  return locator.elementHandle({ timeout: ACQUIRE_TIMEOUT_MS }).catch(() => null);
+}

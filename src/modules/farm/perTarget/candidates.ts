@@ -1,0 +1,85 @@
+import type { Config } from '../../../config/config.ts';
+import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
+import type { FarmListCandidate } from '../farmListRow.ts';
+import type { FarmPage } from '../farmPage.ts';
+import { isConfiguredOasisFarmList } from '../oasisFarmLists.ts';
+import { FARM_CHECKBOX_SELECTOR, FARM_TARGET_ROW_SELECTOR } from '../page/selectors.ts';
+import {
+  isTargetRecentlySent,
+  logTargetSkippedAsRecentlySent,
+  type RecentlySentRegistry,
+} from './recentlySentTargets.ts';
+
+export type CandidateList = {
+  startButton: ElementHandle;
+  listLabel: string;
+  /** Its place among the runnable lists. */
+  farmListIndex: number;
+  /** Its id in the game: without one nobody could tell which of its targets were raided lately. */
+  farmListStableId: string;
+};
+
+type CandidateRules = { registry: RecentlySentRegistry; config: Pick<Config, 'farmSafety'>; now: number };
+
+/** The targets of one list that may be raided now, in the list's order; none when it cannot be opened or read. */
+export async function scrapeFarmListCandidates(
+  farmPage: FarmPage,
+  page: GamePage,
+  { startButton, listLabel, farmListIndex, farmListStableId }: CandidateList,
+  { registry, config, now }: CandidateRules,
+): Promise<FarmListCandidate[]> {
+  const container = await farmPage.getFarmListContainer(startButton);
+  if (!container) return [];
+  if (!(await farmPage.expandFarmListIfNeeded(page, container, listLabel))) {
+    const selector = `selector "${FARM_TARGET_ROW_SELECTOR}"`;
+    console.log(`📋 ${listLabel} DOM diagnostic: zero usable rows after expansion using ${selector}.`);
+    return [];
+  }
+  const rowCount = await farmPage.countElements(container, FARM_TARGET_ROW_SELECTOR);
+  const checkboxCount = await farmPage.countElements(container, FARM_CHECKBOX_SELECTOR);
+  console.log(
+    `📋 ${listLabel} DOM scan | Rows: ${rowCount} using "${FARM_TARGET_ROW_SELECTOR}" | ` +
+      `Checkboxes: ${checkboxCount} using "${FARM_CHECKBOX_SELECTOR}".`,
+  );
+
+  const rows = await farmPage.scrapeFarmListTargets(container);
+  console.log(`📋 ${listLabel}: scraped ${rows.length} raw targets.`);
+  if (rows.length === 0) return skip('No parseable targets');
+  const active = rows.filter(({ isActive }) => isActive);
+  console.log(`📋 ${listLabel} targets | active: ${active.length} | inactive: ${rows.length - active.length}`);
+  if (active.length === 0) return skip('No active targets');
+
+  const farmListId = await farmPage.captureFarmListIdentity(container);
+  const name = await farmPage.getFarmListName(container);
+  const position = farmListIndex + 1;
+  console.log(`🌾 FARM | Farm List name detected | List: ${position} | Name: "${name ?? '[missing]'}"`);
+  const isOasisList = isConfiguredOasisFarmList(name, config);
+  const isAccepted = (row: { unsafeLastRaidReason: string | null }) =>
+    isOasisList && row.unsafeLastRaidReason === 'won_with_losses';
+
+  const eligible = active.flatMap((row): FarmListCandidate[] => {
+    const slot = { farmListId: farmListStableId, slotId: row.slotId, targetId: row.targetId };
+    if (isTargetRecentlySent(registry, farmListStableId, row.slotId, now)) {
+      logTargetSkippedAsRecentlySent(registry, slot, now);
+      return [];
+    }
+    const list = { farmListId, farmListStableId, farmListIndex, farmListMetaIndex: farmListIndex, listLabel };
+    return [{ ...row, ...list, isUnsafeLastRaid: row.isUnsafeLastRaid && !isAccepted(row) }];
+  });
+  console.log(
+    `📋 ${listLabel} targets | eligible: ${eligible.length} | recently sent: ${active.length - eligible.length}`,
+  );
+  const accepted = active.filter(isAccepted).length;
+  if (accepted > 0) {
+    console.log(
+      `🌾 FARM | Yellow swords accepted | ${listLabel} is a configured oasis Farm List (name: "${name}") | ` +
+        `Targets: ${accepted}`,
+    );
+  }
+  return eligible;
+}
+
+function skip(finding: string): [] {
+  console.warn(`⚠️ ${finding} found in Farm List; skipping list.`);
+  return [];
+}

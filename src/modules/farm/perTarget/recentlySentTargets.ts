@@ -1,0 +1,131 @@
+import { join } from 'node:path';
+import { asFiniteNumber, isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { readJsonFile, writeJsonFile } from '../../storage/jsonFile.ts';
+
+/** A farm-list slot that was raided and is left alone until its cooldown ends. Files may hold more about it. */
+export type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
+
+/** By list id and slot id. */
+export type RecentlySentRegistry = ReadonlyMap<string, SentTarget>;
+
+export type SentSlot = { farmListId: string; slotId: string; targetId: string };
+
+/** Remembers, across restarts, which targets were raided one by one. */
+export type RecentlySentTargets = {
+  /** The slots still cooling down, under the cooldown that is set now. */
+  loadAndCleanRegistry(options: { cooldownMinutes: number }): RecentlySentRegistry;
+  /** Answers when the slots may be raided again. */
+  recordSentTargets(slots: readonly SentSlot[], options: { cooldownMinutes: number }): { availableAgainAt: number };
+};
+
+const FILE_NAME = 'recentlySentTargets.json';
+const MINUTE_MS = 60_000;
+
+/** Older files name a list by its place; such an entry holds the slot back in every list. */
+const LEGACY_KEY = /^(idx-\d+|unknown):(.+)$/;
+
+export function createRecentlySentTargets({
+  rootDir,
+  now = Date.now,
+}: {
+  rootDir: () => string;
+  now?: () => number;
+}): RecentlySentTargets {
+  const path = () => join(rootDir(), FILE_NAME);
+
+  function read(): { entries: [string, unknown][]; isCorrupt: boolean } {
+    const stored = readJsonFile(path());
+    if (stored.state === 'missing') return { entries: [], isCorrupt: false };
+    if (stored.state === 'loaded' && isRecord(stored.value)) {
+      return { entries: Object.entries(stored.value), isCorrupt: false };
+    }
+    const reason = stored.state === 'unreadable' ? stored.message : 'registry root is not a plain JSON object';
+    console.warn(`⚠️ Recently-sent registry could not be read (${reason}); continuing with an empty registry.`);
+    return { entries: [], isCorrupt: true };
+  }
+
+  return {
+    loadAndCleanRegistry({ cooldownMinutes }) {
+      const { entries, isCorrupt } = read();
+      const registry = new Map<string, SentTarget>();
+      let corrected = 0;
+      for (const [key, raw] of entries) {
+        const sentAt = isRecord(raw) ? asFiniteNumber(raw.sentAt) : null;
+        if (!isRecord(raw) || sentAt === null) continue;
+        const availableAgainAt = sentAt + cooldownMinutes * MINUTE_MS;
+        if (availableAgainAt <= now()) continue;
+        if (raw.availableAgainAt !== availableAgainAt) corrected += 1;
+        registry.set(key, { ...raw, sentAt, availableAgainAt });
+      }
+      const removed = entries.length - registry.size;
+      if (removed > 0 || corrected > 0 || isCorrupt) writeJsonFile(path(), Object.fromEntries(registry));
+
+      const say = (text: string) => console.log(`🗂️ Recently-sent registry ${text}`);
+      if (removed > 0) say(`cleanup: removed ${removed} expired entries.`);
+      if (corrected > 0) say(`cleanup: recomputed ${corrected} entries under the current cooldown policy.`);
+      say(`loaded: ${registry.size} active targets`);
+      return registry;
+    },
+    recordSentTargets(slots, { cooldownMinutes }) {
+      const sentAt = now();
+      const availableAgainAt = sentAt + cooldownMinutes * MINUTE_MS;
+      const registry = new Map(read().entries);
+      for (const { farmListId, slotId, targetId } of slots) {
+        registry.set(keyOf(farmListId, slotId), { farmListId, slotId, targetId, sentAt, availableAgainAt });
+      }
+      writeJsonFile(path(), Object.fromEntries(registry));
+      console.log(`🗂️ Recently-sent registry saved: ${registry.size} targets`);
+      return { availableAgainAt };
+    },
+  };
+}
+
+/** Whether a slot of a list is still cooling down. */
+export function isTargetRecentlySent(
+  registry: RecentlySentRegistry,
+  farmListId: string,
+  slotId: string,
+  now: number,
+): boolean {
+  return findCoolingDown(registry, farmListId, slotId, now) !== null;
+}
+
+export function logTargetSkippedAsRecentlySent(
+  registry: RecentlySentRegistry,
+  { farmListId, slotId, targetId }: SentSlot,
+  now: number,
+): void {
+  const entry = findCoolingDown(registry, farmListId, slotId, now);
+  if (!entry) return;
+  const { sentAt, availableAgainAt } = entry;
+  const cooldownMinutes = Math.round((availableAgainAt - sentAt) / MINUTE_MS);
+  const seconds = Math.round((availableAgainAt - now) / 1_000);
+  console.log(
+    `🗂️ SKIP | Target ${targetId} | Last sent: ${formatClockTime(sentAt)} | Cooldown: ${cooldownMinutes}m | ` +
+      `Available again: ${formatClockTime(availableAgainAt)} | Remaining: ${Math.floor(seconds / 60)}m ${seconds % 60}s`,
+  );
+}
+
+/** Local time, such as "09:05:03". */
+export function formatClockTime(ms: number): string {
+  return new Date(ms).toTimeString().slice(0, 8);
+}
+
+function keyOf(farmListId: string, slotId: string): string {
+  return `${farmListId}:${slotId}`;
+}
+
+function findCoolingDown(
+  registry: RecentlySentRegistry,
+  farmListId: string,
+  slotId: string,
+  now: number,
+): SentTarget | null {
+  const isCoolingDown = (entry: SentTarget) => entry.availableAgainAt > now;
+  const own = registry.get(keyOf(farmListId, slotId));
+  if (own && isCoolingDown(own)) return own;
+  for (const [key, entry] of registry) {
+    if (LEGACY_KEY.exec(key)?.[2] === slotId && isCoolingDown(entry)) return entry;
+  }
+  return null;
+}

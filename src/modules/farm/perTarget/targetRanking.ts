@@ -1,0 +1,78 @@
+import type { FarmingStrategy } from '../../../config/farm.ts';
+import type { FarmListCandidate, UnsafeLastRaidReason } from '../farmListRow.ts';
+import { formatCoordinates, type RankedTarget, type TargetRejection, unitOf } from './rankedTarget.ts';
+import { evaluateAndSortTargets, hasExplicitDangerIcon } from './targetScoring.ts';
+
+type LastRaid = Pick<FarmListCandidate, 'targetId' | 'isUnsafeLastRaid' | 'unsafeLastRaidReason'>;
+
+/** A target that stands in several lists is unsafe in all of them once it is in one. */
+export function propagateUnsafeLastRaidAcrossDuplicates<Row extends LastRaid>(candidates: readonly Row[]): Row[] {
+  const unsafe = new Map<string, UnsafeLastRaidReason>();
+  for (const { targetId, isUnsafeLastRaid, unsafeLastRaidReason } of candidates) {
+    if (isUnsafeLastRaid && !unsafe.has(targetId)) unsafe.set(targetId, unsafeLastRaidReason ?? 'lost_last_attack');
+  }
+  return candidates.map((row) => {
+    const reason = unsafe.get(row.targetId);
+    if (!reason) return row;
+    return { ...row, isUnsafeLastRaid: true, unsafeLastRaidReason: row.unsafeLastRaidReason ?? reason };
+  });
+}
+
+/** The targets of all lists in one order, the best first. */
+export function rankTargets(
+  candidates: readonly FarmListCandidate[],
+  strategy: FarmingStrategy,
+  debugCalculations: boolean,
+): RankedTarget[] {
+  const unsafe = candidates.filter(({ isUnsafeLastRaid }) => isUnsafeLastRaid);
+  if (debugCalculations) for (const target of unsafe) logUnsafeTarget(target);
+
+  console.log(`📋 Global strategy: ${strategy}`);
+  const dangerous = candidates.filter(hasExplicitDangerIcon).length;
+  const sorted = evaluateAndSortTargets(candidates, strategy);
+  console.log(
+    `⚔️ Global: filtered ${dangerous} dangerous targets; ${unsafe.length} unsafe last-raid targets; ` +
+      `${sorted.length} valid targets remain using ${strategy} strategy.`,
+  );
+  const ranked = sorted.map((target, index) => ({ ...target, globalRank: index + 1 }));
+  if (debugCalculations) for (const target of ranked) logRankedTarget(target);
+  return ranked;
+}
+
+/** Why candidates have no rank. */
+export function explainUnranked(
+  candidates: readonly FarmListCandidate[],
+  ranked: readonly RankedTarget[],
+): TargetRejection[] {
+  const placeOf = ({ farmListIndex, rowIndex }: FarmListCandidate) => `${farmListIndex}:${rowIndex}`;
+  const places = new Set(ranked.map(placeOf));
+  return candidates
+    .filter((target) => !places.has(placeOf(target)))
+    .map((target) => ({ target, reason: whyUnranked(target) }));
+}
+
+function whyUnranked({ isUnsafeLastRaid, unsafeLastRaidReason, statusFlag, lootParseValid }: FarmListCandidate) {
+  if (isUnsafeLastRaid) {
+    return unsafeLastRaidReason === 'won_with_losses'
+      ? 'Skipped: last raid won with losses (won_with_losses)'
+      : 'Skipped: last raid was lost (lost_last_attack)';
+  }
+  if (hasExplicitDangerIcon({ statusFlag })) return `Skipped due to combat loss (${statusFlag})`;
+  return lootParseValid
+    ? 'Skipped: calculated score/ROI was 0 or invalid'
+    : 'Skipped: last loot text could not be parsed';
+}
+
+function logUnsafeTarget(target: FarmListCandidate): void {
+  const [sign, outcome] =
+    target.unsafeLastRaidReason === 'won_with_losses' ? ['⚠️', 'won with losses'] : ['⚔️', 'was lost'];
+  console.log(`${sign} FARM | Skipping target ${formatCoordinates(target)}: last raid ${outcome}.`);
+}
+
+function logRankedTarget(target: RankedTarget): void {
+  const { globalRank, listLabel, targetId, distance, scoreLoot } = target;
+  console.log(
+    `📊 GLOBAL CANDIDATE | #${globalRank} | ${listLabel} | Target ${targetId} | Distance: ${distance} | ` +
+      `Last loot: ${scoreLoot} | ${unitOf(target)}`,
+  );
+}

@@ -1,0 +1,179 @@
+import { createLogger } from '../../../logging/logger.ts';
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import type { ElementHandle, GamePage, Point } from '../../../utils/gamePage.ts';
+import { humanMouseClick } from '../../../utils/hand/click.ts';
+import { clickPointWithDispatchEvidence, type PointVerdict } from '../../../utils/hand/dispatchEvidence.ts';
+import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
+import { smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
+import { pollUntil } from '../../../utils/pollUntil.ts';
+import type { FarmPageBlockedReason } from '../farmListPage.ts';
+import type { FarmPageSafety } from '../farmPageSafety.ts';
+import { elementOf } from '../page/findElement.ts';
+import {
+  FARM_ROW_CONTEXT_MENU_OPENER_SELECTOR,
+  FARM_ROW_CONTEXT_MENU_SELECTOR,
+  FARM_ROW_DEACTIVATE_CLASS,
+  FARM_ROW_DISABLED_CLASS,
+  FARM_ROW_MENU_FORBIDDEN_CLASSES,
+} from '../page/selectors.ts';
+import { FARM_PAGE_BLOCKED_REASON, type FarmStartPress } from '../page/startPress.ts';
+import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
+
+export type DeactivationResult = (
+  | { success: true; alreadyDisabled: boolean; reason: null }
+  | { success: false; reason: string }
+) & {
+  /** Nothing more on the page may be touched. */
+  pageBlocked?: FarmPageBlockedReason;
+};
+
+/** Switches a target off in the game, so that no start button raids it. Never throws. */
+export type DeactivateFarmTarget = (
+  page: GamePage,
+  list: ElementHandle,
+  target: { slotId: string; label: string },
+) => Promise<DeactivationResult>;
+
+export const DEACTIVATION_FAILURE = {
+  ROW_NOT_UNIQUE: 'row-not-unique',
+  ROW_STATE_UNREADABLE: 'row-state-unreadable',
+  OPENER_NOT_UNIQUE: 'menu-opener-not-unique',
+  SCROLL_FAILED: 'scroll-failed',
+  MENU_NOT_OPENED: 'menu-not-opened',
+  DEACTIVATE_NOT_UNIQUE: 'deactivate-entry-not-unique',
+  DEACTIVATE_NOT_SAFE: 'deactivate-entry-not-safe',
+  PRESS_POINT_UNKNOWN: 'press-point-unknown',
+  HIT_TEST_FAILED: 'press-hit-test-failed',
+  PRESS_NOT_DISPATCHED: 'press-not-dispatched',
+  NOT_VERIFIED: 'deactivation-not-verified',
+  ERROR: 'deactivation-error',
+} as const;
+
+const FAILURE = DEACTIVATION_FAILURE;
+const ROW_MENU_CONTEXT = 'FARM start-all row menu';
+const MENU_WAIT = { timeoutMs: 3_000, pauseMs: [150, 300] } as const;
+const VERIFY_WAIT = { timeoutMs: 5_000, pauseMs: [300, 600] } as const;
+
+const log = createLogger('FARM', '🌾');
+
+export function createTargetDeactivation({
+  pageSafety,
+  clearTransientFarmBlockers,
+}: Pick<FarmStartPress, 'clearTransientFarmBlockers'> & { pageSafety: FarmPageSafety }): DeactivateFarmTarget {
+  return async function deactivateFarmTarget(page, list, { slotId, label }) {
+    let isMenuOpened = false;
+    const result = await switchOff().catch((error) => fail(`${FAILURE.ERROR}: ${safeErrorMessage(error)}`));
+    if (!result.success) log.warn(`Start all | ${label}: not deactivated (${result.reason}).`);
+    else if (!result.alreadyDisabled) log.info(`Start all | ${label}: deactivated (row verified disabled).`);
+    const pageBlocked = result.pageBlocked ?? (isMenuOpened ? await closeMenu().catch(() => null) : null);
+    return pageBlocked ? { ...result, pageBlocked } : result;
+
+    async function switchOff(): Promise<DeactivationResult> {
+      const row = await resolveRowBySlotId(list, slotId);
+      if (!row) return fail(FAILURE.ROW_NOT_UNIQUE);
+      const classes = await readClasses(row).catch(() => null);
+      if (!classes) return fail(FAILURE.ROW_STATE_UNREADABLE);
+      if (classes.includes(FARM_ROW_DISABLED_CLASS)) return { success: true, alreadyDisabled: true, reason: null };
+      const opener = onlyOne(await row.$$(FARM_ROW_CONTEXT_MENU_OPENER_SELECTOR));
+      if (!opener) return fail(FAILURE.OPENER_NOT_UNIQUE);
+
+      const blocked = await findPageBlock(page);
+      if (blocked) return { ...fail(blocked), pageBlocked: blocked };
+      if (!(await bringIntoView(opener))) return fail(FAILURE.SCROLL_FAILED);
+      await humanMouseClick(page, opener);
+      isMenuOpened = true;
+      const menu = await pollUntil(() => findOpenMenu(row), Boolean, MENU_WAIT);
+      if (!menu) return fail(FAILURE.MENU_NOT_OPENED);
+
+      const entries = await Promise.all(
+        (await menu.$$('button')).map(async (entry) => ({ entry, classes: await readClasses(entry) })),
+      );
+      const deactivate = onlyOne(entries.filter((each) => each.classes.includes(FARM_ROW_DEACTIVATE_CLASS)));
+      if (!deactivate) return fail(FAILURE.DEACTIVATE_NOT_UNIQUE);
+      if (!isSafeEntry(deactivate.classes)) return fail(FAILURE.DEACTIVATE_NOT_SAFE);
+      const refusal = await pressEntry(deactivate.entry);
+      if (refusal) return fail(refusal);
+
+      const isOff = await pollUntil(isSwitchedOff, Boolean, VERIFY_WAIT);
+      return isOff ? { success: true, alreadyDisabled: false, reason: null } : fail(FAILURE.NOT_VERIFIED);
+    }
+
+    /** Answers why the button did not go down. */
+    async function pressEntry(entry: ElementHandle): Promise<string | null> {
+      if (!(await bringIntoView(entry))) return FAILURE.SCROLL_FAILED;
+      const box = await entry.boundingBox();
+      if (!box || !(box.width > 0 && box.height > 0)) return FAILURE.PRESS_POINT_UNKNOWN;
+      const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
+      const { dispatchAttempted, errorPhase, preVerify } = await clickPointWithDispatchEvidence(page, point, {
+        verifyBeforePress: (at) => verifyDeactivateAtPoint(entry, at),
+      });
+      if (dispatchAttempted) return null;
+      return preVerify?.ok === false
+        ? `${FAILURE.HIT_TEST_FAILED}: ${preVerify.reason ?? 'unknown'}`
+        : `${FAILURE.PRESS_NOT_DISPATCHED}: ${errorPhase ?? 'unknown'}`;
+    }
+
+    async function bringIntoView(element: ElementHandle): Promise<boolean> {
+      const options = scrollOptionsForDistance(await element.boundingBox(), page.viewportSize());
+      return (await smoothScrollIntoSafeView(page, element, options)).success;
+    }
+
+    async function isSwitchedOff(): Promise<boolean> {
+      const row = await resolveRowBySlotId(list, slotId).catch(() => null);
+      const classes = row && (await readClasses(row).catch(() => null));
+      return classes?.includes(FARM_ROW_DISABLED_CLASS) ?? false;
+    }
+
+    async function closeMenu(): Promise<FarmPageBlockedReason | null> {
+      const row = await resolveRowBySlotId(list, slotId);
+      return row && (await findOpenMenu(row)) ? (await clearTransientFarmBlockers(page)).reason : null;
+    }
+  };
+
+  async function findPageBlock(page: GamePage): Promise<FarmPageBlockedReason | null> {
+    if (pageSafety.refusePageCovered(ROW_MENU_CONTEXT)) return 'page-covered';
+    if (!(await pageSafety.isUnidentifiedOverlayShown(page))) return null;
+    pageSafety.reportUnidentifiedDialogUntouched(ROW_MENU_CONTEXT);
+    return FARM_PAGE_BLOCKED_REASON;
+  }
+}
+
+/** The one row of a list that carries a slot id. */
+export async function resolveRowBySlotId(list: ElementHandle, slotId: string): Promise<ElementHandle | null> {
+  const box = onlyOne(await list.$$(`tr.slot input[name="selectOne"][data-slot-id="${slotId}"]`));
+  return box && elementOf(box.evaluateHandle((element) => element.closest('tr.slot')));
+}
+
+async function findOpenMenu(row: ElementHandle): Promise<ElementHandle | null> {
+  const menu = onlyOne(await row.$$(FARM_ROW_CONTEXT_MENU_SELECTOR));
+  return menu && (await menu.isVisible()) ? menu : null;
+}
+
+async function verifyDeactivateAtPoint(entry: ElementHandle, point: Point): Promise<PointVerdict> {
+  try {
+    const found = await entry.evaluate(findButtonAtPointInPage, point);
+    if (found !== 'own')
+      return { ok: false, reason: found === 'none' ? 'no-button-at-point' : 'other-button-at-point' };
+    const ok = isSafeEntry(await readClasses(entry));
+    return { ok, reason: ok ? null : 'unsafe-button-at-point' };
+  } catch {
+    return { ok: false, reason: 'hit-test-unreadable' };
+  }
+}
+
+function isSafeEntry(classes: readonly string[]): boolean {
+  const isForbidden = FARM_ROW_MENU_FORBIDDEN_CLASSES.some((name) => classes.includes(name));
+  return classes.includes(FARM_ROW_DEACTIVATE_CLASS) && !isForbidden;
+}
+
+function readClasses(element: ElementHandle): Promise<string[]> {
+  return element.evaluate(({ classList }) => [...classList]);
+}
+
+function onlyOne<T>([first, ...others]: readonly T[]): T | null {
+  return first !== undefined && others.length === 0 ? first : null;
+}
+
+function fail(reason: string): DeactivationResult & { success: false } {
+  return { success: false, reason };
+}
