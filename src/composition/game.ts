@@ -42,7 +42,7 @@ export function composeGame(surroundings: GameSurroundings) {
 
   const browserProxy = createBrowserProxyService({
     settings: createProxySettingsStore(SETTINGS_ROOT.resolveActiveRoot, cipher),
-    checkExit: createExitCheck({ lookupUrl: config.ipLookupUrl }),
+    checkExit: createExitCheck({ lookupUrl: () => config.ipLookupUrl }),
   });
   const platformRuntime = adoptPlatformBrowserRuntime();
   const browser =

@@ -10,6 +10,7 @@ import { createSessionClock } from '../modules/villages/sessionClock.ts';
 import { createVillageReconciler } from '../modules/villages/villageReconciler.ts';
 import { createVillageSettings } from '../modules/villages/villageSettings.ts';
 import { createVillageStore } from '../modules/villages/villageStore.ts';
+import { createVillageSwitchObserver } from '../modules/villages/villageSwitchObserver.ts';
 import { createVillageSync } from '../modules/villages/villageSync.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
@@ -60,7 +61,13 @@ export function composeVillages(surroundings: Foundation & Game) {
   const sessionClock = createSessionClock();
   runtimeState.onTransition(sessionClock.onLifecycleState);
 
+  const { observeAfterSwitch } = createVillageSwitchObserver({
+    observePassiveVillagePage: async () => null,
+    observeLoadedPage: liveStatus.observeLoadedPage,
+  });
+
   return {
+    observeAfterSwitch,
     villageSettings: createVillageSettings({ config, store }),
     villageReconciler: reconciler,
     villageSync: createVillageSync({

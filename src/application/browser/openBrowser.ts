@@ -9,6 +9,9 @@ export type BrowserOptions = {
   /** The browser to run; without one, whichever the automation library has downloaded. */
   executablePath?: string | undefined;
   headless?: boolean;
+  args?: string[];
+  /** The page's own size; null lets it fill its window. */
+  viewport?: { width: number; height: number } | null;
   /** Gets the browser's context before its page opens anything. */
   prepareContext?: (context: BrowserContext) => Promise<unknown>;
 };
@@ -27,7 +30,7 @@ const CLOSE_GRACE_MS = 5_000;
 /** Opens a browser on a profile folder of its own; an abort, or any failure, leaves no process behind. */
 export async function openBrowser(
   profileFolder: string,
-  { executablePath, headless = false, prepareContext }: BrowserOptions,
+  { executablePath, headless = false, args = [], viewport = VIEWPORT, prepareContext }: BrowserOptions,
   proxy: BrowserProxy | null,
   signal: AbortSignal,
 ): Promise<OpenBrowser> {
@@ -64,7 +67,8 @@ export async function openBrowser(
     try {
       return await chromium.launchPersistentContext(profileFolder, {
         headless,
-        viewport: VIEWPORT,
+        args,
+        viewport,
         // The browser keeps the game in its sandbox; it can't do that for root.
         chromiumSandbox: process.getuid?.() !== 0,
         ...(executablePath && { executablePath }),

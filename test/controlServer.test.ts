@@ -1,0 +1,102 @@
+import { readFile } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { basename, join } from 'node:path';
+import { transform } from 'esbuild';
+import { type Browser, chromium } from 'playwright-core';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { createStatusScene } from '../src/control/status/statusScene.fixture.ts';
+import { createControlServer } from '../src/control-server/controlServer.ts';
+
+const PAGE_FOLDER = join(import.meta.dirname, '../src/control-ui');
+
+const { startControlServer, stopControlServer } = createControlServer();
+const getStatusSnapshot = createStatusScene({ villageCount: 3 }).buildControlStatusSnapshot;
+const executeCommand = vi.fn();
+const updateVillageSettingsCommand = vi.fn();
+
+let browser: Browser;
+let address = '';
+
+beforeAll(async () => {
+  browser = await chromium.launch({
+    executablePath: process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium',
+    args: ['--no-sandbox'],
+  });
+  const options = { port: 0, getStatusSnapshot, executeCommand, updateVillageSettingsCommand };
+  const { port } = await startControlServer(options);
+  address = `http://127.0.0.1:${port}`;
+});
+
+afterEach(() => {
+  vi.resetAllMocks();
+});
+
+afterAll(async () => {
+  await browser.close();
+  await stopControlServer();
+});
+
+test('the control page shows the bot and switches its modules', async () => {
+  const page = await browser.newPage();
+  const faults: unknown[] = [];
+  page.on('pageerror', (error) => faults.push(error));
+  // Compiled as the build does it.
+  await page.route(/\.[jt]s$/, async (route) => {
+    const name = basename(route.request().url()).replace(/\.js$/, '.ts');
+    const { code } = await transform(await readFile(join(PAGE_FOLDER, name), 'utf8'), { loader: 'ts' });
+    await route.fulfill({ contentType: 'text/javascript', body: code });
+  });
+  await page.goto(address);
+
+  const farm = page.getByRole('switch', { name: 'Farm' });
+  await expect.poll(() => farm.textContent()).toBe('On');
+  expect(await page.locator('#villages li').count()).toBe(3);
+  expect(await page.locator('#state').textContent()).toBe('running');
+
+  const snapshot = createStatusScene({ isFarmEnabled: false }).buildControlStatusSnapshot();
+  executeCommand.mockResolvedValueOnce({ success: true, snapshot });
+  await farm.click();
+  await expect.poll(() => farm.textContent()).toBe('Off');
+  expect(executeCommand).toHaveBeenCalledWith('farm.toggle');
+
+  updateVillageSettingsCommand.mockResolvedValueOnce({ success: false, reason: 'bot-not-ready' });
+  await page.getByRole('switch', { name: 'Village 2' }).click();
+  await expect.poll(() => page.locator('#answer').textContent()).toBe('Only while the bot is running.');
+  expect(updateVillageSettingsCommand).toHaveBeenCalledWith('2', { enabled: false });
+  expect(faults).toEqual([]);
+  await page.close();
+});
+
+test('another page on the same machine reads nothing and changes nothing', async () => {
+  const stranger = createServer((_, response) => response.setHeader('Content-Type', 'text/html').end('<p>Hello</p>'));
+  await new Promise<void>((resolve) => stranger.listen(0, '127.0.0.1', resolve));
+  const { port } = stranger.address() as AddressInfo;
+  const page = await browser.newPage();
+  await page.goto(`http://127.0.0.1:${port}`);
+
+  const answers = await page.evaluate(async (target) => {
+    const command = `${target}/api/commands/farm/toggle`;
+    const headers = { 'x-korvel-control': '1', 'Content-Type': 'application/json' };
+    const attempts: [string, RequestInit][] = [
+      [`${target}/api/status`, {}],
+      [`${target}/api/status`, { mode: 'no-cors' }],
+      [command, { method: 'POST', headers, body: '{}' }],
+      [command, { method: 'POST', mode: 'no-cors', headers, body: '{}' }],
+      [command, { method: 'POST', mode: 'no-cors', body: '{}' }],
+    ];
+    return Promise.all(
+      attempts.map(([url, options]) =>
+        fetch(url, options).then(
+          (response) => response.text(),
+          () => '',
+        ),
+      ),
+    );
+  }, address);
+
+  expect(answers).toEqual(['', '', '', '', '']);
+  expect(executeCommand).not.toHaveBeenCalled();
+  await page.close();
+  stranger.close();
+});
