@@ -1,0 +1,20 @@
+import type { Box, Locator, Point, Size } from '../../utils/gamePage.ts';
+
+const BOX_TIMEOUT_MS = 1_000;
+
+/** The box as it is now, without waiting for an element that is gone. */
+export function readBox(locator: Locator): Promise<Box | null> {
+  return locator.boundingBox({ timeout: BOX_TIMEOUT_MS }).catch(() => null);
+}
+
+export function isUsableBox(box: Box | null): box is Box {
+  return box !== null && Object.values(box).every(Number.isFinite) && box.width > 0 && box.height > 0;
+}
+
+export function boxCenterInsideViewport({ x, y, width, height }: Box, viewport: Size | null): boolean {
+  return !viewport || isInsideViewport({ x: x + width / 2, y: y + height / 2 }, viewport);
+}
+
+export function isInsideViewport({ x, y }: Point, { width, height }: Size): boolean {
+  return x >= 0 && x <= width && y >= 0 && y <= height;
+}

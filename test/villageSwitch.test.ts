@@ -1,0 +1,308 @@
+import { type Browser, chromium } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createConfig } from '../src/config/config.ts';
+import { createNavigation } from '../src/modules/navigation/navigation.ts';
+import type { RallyPointTab } from '../src/modules/navigation/rallyPoint.ts';
+import { recoverFromBlockingDialogOverlay } from '../src/modules/pageSafety/blockingDialog.ts';
+import { hitsShowDialogOverlay } from '../src/modules/pageSafety/gameDialogs.ts';
+import { createLostPageRecovery } from '../src/modules/pageSafety/lostPage.ts';
+import { classifyPage, detectAuthRequired } from '../src/modules/session/pageState.ts';
+import { readCompleteSidebarSet } from '../src/modules/villages/sidebarSet.ts';
+import { asGamePage } from '../src/utils/gamePage.ts';
+import { setHumanPace } from '../src/utils/pace.ts';
+import type { Scenario } from '../world/scenario.ts';
+import type { StatePatch } from '../world/switches.ts';
+import { createPracticeWorld } from '../world/world.ts';
+
+const OAKFORD = '20001';
+const MILLBROOK = '20002';
+const STONEHILL = '20003';
+const KNOWN_VILLAGES = [{ id: OAKFORD }, { id: MILLBROOK }, { id: STONEHILL }];
+
+let browser: Browser;
+/** Worlds that are open side by side need domains of their own. */
+let worlds = 0;
+
+beforeAll(async () => {
+  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
+  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  setHumanPace(50);
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+afterAll(async () => {
+  vi.restoreAllMocks();
+  setHumanPace(1);
+  await browser.close();
+});
+
+/** Signs in to a world of its own and opens a page of it; the states hold from that page on. */
+async function open(
+  address: string,
+  { scenario = {}, states = {}, pages }: { scenario?: Scenario; states?: StatePatch; pages?: number } = {},
+) {
+  worlds += 1;
+  const world = createPracticeWorld({ scenario, domain: `practice${worlds}.test` });
+  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
+  await world.attach(context);
+  const tab = await context.newPage();
+  await tab.goto(world.lobbyUrl);
+  await tab.click('button.playNow');
+  await tab.waitForURL('**/dorf1.php');
+  world.switches.set(states, pages ? { pages } : {});
+  await tab.goto(world.worldUrl + address);
+  const page = asGamePage(tab);
+  const { lobbyUrl, worldUrl: gameWorldUrl } = world;
+  const navigation = createNavigation({
+    config: createConfig({}),
+    session: {
+      detectAuthRequired: (page) => detectAuthRequired(page, gameWorldUrl),
+      classifyPage: (page) => classifyPage(page, { lobbyUrl }, { gameWorldUrl }),
+    },
+    lostPage: createLostPageRecovery(),
+    dialogs: { hitsShowDialogOverlay, recoverFromBlockingDialogOverlay },
+    pageCover: { isPageCoverBlocking: () => false, reportPageCoverSuspect: () => {} },
+    observeAfterSwitch: async () => ({ observed: false, reason: 'no-switch' }),
+  });
+  const before = world.ledger.of('press').length;
+  return {
+    ...{ world, tab, page, navigation },
+    /** Where the presses led; one that no hand made is told as such. */
+    presses: () =>
+      world.ledger
+        .of('press')
+        .slice(before)
+        .map(({ trusted, leadsTo }) => (trusted ? leadsTo : 'not trusted')),
+  };
+}
+
+test.concurrent('switches among the villages, each by one press on its entry', async () => {
+  const { page, navigation, presses } = await open('/dorf2.php');
+  const activated = { success: true, clicked: true, reason: 'activated', presses: 1 };
+  for (const villageId of [STONEHILL, MILLBROOK, OAKFORD]) {
+    expect(await navigation.switchVillage(page, villageId)).toEqual({ ...activated, villageId });
+    expect(await navigation.getCurrentActiveVillageId(page)).toBe(villageId);
+  }
+  const again = { success: true, clicked: false, reason: 'already-active', villageId: OAKFORD, presses: 0 };
+  expect(await navigation.switchVillage(page, OAKFORD)).toEqual(again);
+  expect(presses()).toEqual([STONEHILL, MILLBROOK, OAKFORD].map((id) => `/dorf2.php?newdid=${id}`));
+});
+
+test.concurrent.each<{
+  why: string;
+  states?: StatePatch;
+  pages?: number;
+  to?: string;
+  expected: object;
+  pressed?: number;
+}>([
+  {
+    why: 'a list that fills late',
+    states: { frame: { villageList: 'late' } },
+    expected: { success: true },
+    pressed: 1,
+  },
+  {
+    why: 'a page lost once: it is loaded anew',
+    states: { frame: { document: 'lost' } },
+    pages: 1,
+    expected: { success: true, clicked: true },
+    pressed: 1,
+  },
+  {
+    why: 'a page that stays lost',
+    states: { frame: { document: 'lost' } },
+    expected: { clicked: false, reason: 'village-list-not-shown', activeVillageId: null },
+  },
+  {
+    why: 'a village that is not listed',
+    to: '1',
+    expected: { reason: 'village-not-listed', activeVillageId: OAKFORD },
+  },
+  { why: 'an id that is none', to: '1"],a[href="', expected: { reason: 'unsafe-village-id' } },
+  {
+    why: 'a session that is over',
+    states: { login: { session: 'lost' } },
+    expected: { clicked: false, reason: 'AUTH_REQUIRED' },
+  },
+  {
+    why: 'the lobby',
+    states: { login: { session: 'lost', signedOutTo: 'lobby' } },
+    expected: { clicked: false, reason: 'session-lost' },
+  },
+  {
+    why: 'an entry under an unknown dialog',
+    states: { frame: { dialog: 'news' } },
+    expected: { clicked: false, reason: 'village-entry-not-pressed' },
+  },
+])('switches or says why not: $why', async ({ states, pages, to = STONEHILL, expected, pressed = 0 }) => {
+  const { page, navigation, presses } = await open('/dorf1.php', { states, pages });
+  expect(await navigation.switchVillage(page, to)).toMatchObject({ success: pressed > 0, villageId: to, ...expected });
+  expect(presses()).toHaveLength(pressed);
+});
+
+test.concurrent('does not call a village active that the page does not mark, nor press again', async () => {
+  const { world, page, navigation, presses } = await open('/dorf1.php');
+  world.switches.set({ frame: { activeVillage: 'unmarked' } });
+  const unconfirmed = { success: false, clicked: true, reason: 'active-state-not-confirmed', activeVillageId: null };
+  expect(await navigation.switchVillage(page, STONEHILL)).toEqual({ ...unconfirmed, villageId: STONEHILL });
+  expect(presses()).toHaveLength(1);
+});
+
+test.concurrent.each<{ why: string; address: string; states?: StatePatch; expected: object; pressed?: string[] }>([
+  { why: 'it is on one', address: '/dorf2.php', expected: { success: true } },
+  { why: 'the header leads there', address: '/profile/4711', expected: { success: true }, pressed: ['/dorf1.php'] },
+  {
+    why: 'the header is gone',
+    address: '/profile/4711',
+    states: { frame: { document: 'lost' } },
+    expected: { success: false, reason: 'navigation-control-not-resolved' },
+  },
+  {
+    why: 'an unknown dialog is open',
+    address: '/profile/4711',
+    states: { frame: { dialog: 'news' } },
+    expected: { success: false, reason: 'resource-view-click-failed' },
+  },
+  {
+    why: 'the session is over',
+    address: '/profile/4711',
+    states: { login: { session: 'lost' } },
+    expected: { success: false, reason: 'AUTH_REQUIRED' },
+  },
+])('brings the page to a safe place or says why not: $why', async ({ address, states, expected, pressed = [] }) => {
+  const { page, navigation, presses } = await open(address, { states });
+  expect(await navigation.ensureSafePage(page)).toMatchObject({ ...expected, url: page.url() });
+  expect(presses()).toEqual(pressed);
+});
+
+const SLOT = '/build.php?id=39&gid=16';
+
+test.concurrent('opens every tab of the rally point, late pages included', async () => {
+  const late: StatePatch = { village: { content: 'late' }, frame: { villageList: 'late' }, building: { page: 'late' } };
+  const { world, page, navigation, presses } = await open('/dorf1.php', { states: late });
+  const tabs = { overview: 1, 'send-troops': 2, simulator: 3, 'farm-list': 99 } as const;
+  for (const [tab, number] of Object.entries(tabs) as [RallyPointTab, number][]) {
+    const onBuildingViewLoaded = vi.fn(() => Promise.reject(new Error('not its business')));
+    const opened = await navigation.openRallyPoint(page, { tab, expectedVillageId: OAKFORD, onBuildingViewLoaded });
+    expect(opened).toEqual({ success: true, tab, url: `${world.worldUrl}${SLOT}&tt=${number}` });
+    expect(onBuildingViewLoaded).toHaveBeenCalledExactlyOnceWith(page);
+    expect(presses().slice(-3)).toEqual(['/dorf2.php', expect.stringContaining(SLOT), `${SLOT}&tt=${number}`]);
+    world.switches.set({ village: { content: 'ready' }, frame: { villageList: 'shown' }, building: { page: 'ready' } });
+  }
+  expect(presses()).toHaveLength(3 * Object.keys(tabs).length);
+});
+
+test.concurrent.each<{
+  why: string;
+  code: string;
+  reason?: string;
+  details?: object;
+  tab?: RallyPointTab;
+  expectedVillageId?: string;
+  scenario?: Scenario;
+  states?: StatePatch;
+  pressed: number;
+}>([
+  {
+    why: 'another village is active',
+    expectedVillageId: STONEHILL,
+    code: 'village-mismatch',
+    details: { activeVillageId: OAKFORD },
+    pressed: 0,
+  },
+  {
+    why: 'the village has none',
+    scenario: { villages: { [OAKFORD]: { buildings: { 39: null } } } },
+    code: 'slot-failed',
+    details: { navigation: { code: 'navigation-slot-identity-mismatch', details: { mismatch: { gid: 0 } } } },
+    pressed: 1,
+  },
+  {
+    why: 'it has no farm lists',
+    tab: 'farm-list',
+    states: { rallyPoint: { farmListTab: 'missing' } },
+    code: 'tab-not-found',
+    pressed: 2,
+  },
+  {
+    why: 'its page stays empty',
+    states: { building: { page: 'missing' } },
+    code: 'context-not-confirmed',
+    pressed: 2,
+  },
+  {
+    why: 'it opens for another village',
+    expectedVillageId: OAKFORD,
+    states: { building: { village: 'other' } },
+    code: 'village-mismatch',
+    pressed: 3,
+  },
+  {
+    why: 'the header is gone',
+    states: { frame: { headerButtons: 'otherAddress', document: 'lost' } },
+    code: 'building-view-failed',
+    details: { navigation: { code: 'navigation-control-not-resolved' } },
+    pressed: 0,
+  },
+  {
+    why: 'the session is over',
+    states: { login: { session: 'lost' } },
+    code: 'building-view-failed',
+    reason: 'AUTH_REQUIRED',
+    pressed: 0,
+  },
+])('says why a tab of the rally point did not open: $why', async ({ code, details = {}, pressed, ...given }) => {
+  const { tab = 'overview', expectedVillageId = null, reason = `rally-point-${code}`, scenario, states } = given;
+  const { page, navigation, presses } = await open('/dorf1.php', { scenario, states });
+  const refused = await navigation.openRallyPoint(page, { tab, expectedVillageId });
+  expect(refused).toMatchObject({ success: false, code: `rally-point-${code}`, reason, details });
+  expect(presses()).toHaveLength(pressed);
+});
+
+test.concurrent.each<{ answer: 'quick' | 'slow' }>([{ answer: 'quick' }, { answer: 'slow' }])(
+  'proves the capital on a $answer profile page and returns to where the page was',
+  async ({ answer }) => {
+    const address = `/dorf2.php?newdid=${MILLBROOK}`;
+    const { world, page, navigation, presses } = await open(address, { states: { profile: { answer } } });
+    expect(await navigation.discoverCapitalVillageId(page, { knownVillages: KNOWN_VILLAGES })).toEqual({
+      ...{ success: true, capitalId: OAKFORD, reason: null },
+      ...{ restored: true, accountTribeId: 3 },
+    });
+    expect(presses()).toEqual(['/profile/4711', '/dorf2.php']);
+    expect(page.url()).toBe(`${world.worldUrl}/dorf2.php`);
+    expect(await navigation.getCurrentActiveVillageId(page)).toBe(MILLBROOK);
+  },
+);
+
+test.concurrent('takes no capital over from a doubtful profile', async () => {
+  const { world, page, navigation, presses } = await open('/dorf1.php');
+  const discover = () => navigation.discoverCapitalVillageId(page, { knownVillages: KNOWN_VILLAGES });
+  const doubts = {
+    otherCapital: 'profile-capital-cross-check-failed',
+    noCapital: 'profile-capital-not-unique',
+    twoCapitals: 'profile-capital-not-unique',
+    unknownVillage: 'profile-village-unknown',
+    otherPlayer: 'profile-not-own',
+  } as const;
+  for (const data of Object.keys(doubts) as (keyof typeof doubts)[]) {
+    world.switches.set({ profile: { data } });
+    expect(await discover()).toMatchObject({ success: false, capitalId: null, reason: doubts[data], restored: true });
+    expect(presses().slice(-2)).toEqual(['/profile/4711', '/dorf1.php']);
+  }
+  expect(presses()).toHaveLength(2 * Object.keys(doubts).length);
+
+  world.switches.set({ frame: { profileLink: 'none' } });
+  await page.reload();
+  expect(await discover()).toMatchObject({ success: false, reason: 'profile-link-not-found', restored: true });
+});
+
+test.concurrent('reads from the sidebar whose villages they are', async () => {
+  const { world, tab, page, navigation } = await open('/dorf1.php');
+  const selectedWorldUrl = world.worldUrl;
+  const set = readCompleteSidebarSet(await navigation.readSidebar(page), { selectedWorldUrl });
+  expect(set).toMatchObject({ ok: true, villages: KNOWN_VILLAGES, villageBoxesMatched: true });
+  world.switches.set({ frame: { account: 'sitter' } });
+  await tab.reload();
+  const sitters = readCompleteSidebarSet(await navigation.readSidebar(page), { selectedWorldUrl });
+  expect(sitters).toMatchObject({ ok: false, reason: 'sitter-session' });
+});
