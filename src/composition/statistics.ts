@@ -23,7 +23,7 @@ export function composeStatistics(surroundings: StatisticsSurroundings) {
 
   const statistics = createVillageStatisticsRuntime({
     navigationDriver: navigation,
-    resolveServerHost: surroundings.getSelectedWorldHost,
+    resolveServerHost: surroundings.getSelectedGameWorldUrl,
     resolveBuildingName: (gid) => getBuildingCatalogEntry(gid)?.name ?? null,
     canNavigate() {
       if (isLongBreakActiveNow()) return { ok: false, reason: 'long-break-active' };

@@ -2,11 +2,14 @@ import { pageReservationGate } from '../core/reservationGate.ts';
 import { createLiveStatusRuntime } from '../modules/liveStatus/liveStatusRuntime.ts';
 import { createLiveStatusStore } from '../modules/liveStatus/liveStatusStore.ts';
 import { SETTINGS_ROOT, VILLAGES_ROOT } from '../modules/storage/dataRoots.ts';
+import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
 import { createAccountTribeStore } from '../modules/villages/accountTribe.ts';
 import { createCapitalCheckRuntime } from '../modules/villages/capitalCheck.ts';
 import { createObservedTribeRecorder } from '../modules/villages/observedTribe.ts';
 import { createProvenCapital } from '../modules/villages/provenCapital.ts';
 import { createSessionClock } from '../modules/villages/sessionClock.ts';
+import { createVillageDataRemoval } from '../modules/villages/villageDataRemoval.ts';
+import { buildVillageDataRemovalSteps } from '../modules/villages/villageDataRemovalSteps.ts';
 import { createVillageReconciler } from '../modules/villages/villageReconciler.ts';
 import { createVillageSettings } from '../modules/villages/villageSettings.ts';
 import { createVillageStore } from '../modules/villages/villageStore.ts';
@@ -17,10 +20,21 @@ import type { Game } from './game.ts';
 
 export type Villages = ReturnType<typeof composeVillages>;
 
+export type VillagesSurroundings = Pick<
+  Foundation & Game,
+  | 'config'
+  | 'runtimeState'
+  | 'isBotRunning'
+  | 'inspectionMode'
+  | 'longBreaks'
+  | 'getSelectedGameWorldUrl'
+  | 'navigation'
+> & { browser: Pick<Game['browser'], 'getTravianPage'> };
+
 /** The account's villages: their list and settings, the capital, and what the page shows of them from minute to minute. */
-export function composeVillages(surroundings: Foundation & Game) {
-  const { config, runtimeState, isBotRunning, longBreaks, browser, navigation } = surroundings;
-  const { getSelectedGameWorldUrl, getSelectedWorldHost } = surroundings;
+export function composeVillages(surroundings: VillagesSurroundings) {
+  const { config, runtimeState, isBotRunning, inspectionMode, longBreaks, browser, navigation } = surroundings;
+  const { getSelectedGameWorldUrl } = surroundings;
 
   const store = createVillageStore({
     folder: VILLAGES_ROOT.resolveActiveRoot,
@@ -31,7 +45,15 @@ export function composeVillages(surroundings: Foundation & Game) {
     resolveSelectedGameWorldUrl: getSelectedGameWorldUrl,
   });
   const recordTribe = createObservedTribeRecorder({ ...tribes, resolveSelectedGameWorldUrl: getSelectedGameWorldUrl });
-  const reconciler = createVillageReconciler({ config, store, isReady: runtimeState.isVillagesReady });
+  // A module that keeps something of each village hands its store in here.
+  const { forgetVillageData } = createVillageDataRemoval({ steps: buildVillageDataRemovalSteps({ config }) });
+  const reconciler = createVillageReconciler({
+    config,
+    store,
+    isReady: runtimeState.isVillagesReady,
+    forgetVillageData,
+    canForgetVillages: () => !storagePersistencePolicy.isPersistenceBlocked() && !inspectionMode.isActive(),
+  });
 
   const liveStatusStore = createLiveStatusStore();
   const liveStatus = createLiveStatusRuntime({
@@ -45,10 +67,13 @@ export function composeVillages(surroundings: Foundation & Game) {
       },
     },
     getPage: browser.getTravianPage,
-    canRead: () => (isBotRunning() ? { ok: true } : { ok: false, reason: 'bot-not-running' }),
+    canRead() {
+      if (!isBotRunning()) return { ok: false, reason: 'bot-not-running' };
+      return runtimeState.isVillagesReady() ? { ok: true } : { ok: false, reason: 'villages-not-ready' };
+    },
     isOnBreak: longBreaks.isOnLongBreak,
     switchVillage: navigation.switchVillage,
-    resolveServerHost: getSelectedWorldHost,
+    resolveServerHost: getSelectedGameWorldUrl,
     canStartPageHold: pageReservationGate.forKey('LIVE_STATUS'),
   });
 

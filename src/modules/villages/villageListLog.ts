@@ -10,8 +10,8 @@ const log = createLogger('VILLAGES', '🏘️');
 
 const nameOf = ({ name, id }: VillageName) => `${name} (${id})`;
 
-export function logRefusedSidebar(reason: SidebarSetReason, evidence: SidebarSetEvidence | null): void {
-  log.info(`Live sidebar not used for the village list (${reason})${evidence ? describe(evidence) : ''}.`);
+export function logRefusedSidebar(reason: SidebarSetReason, evidence: SidebarSetEvidence): void {
+  log.info(`Live sidebar not used for the village list (${reason})${describe(evidence)}.`);
 }
 
 /** The news are the kept villages whose reason the log does not hold yet. */

@@ -157,6 +157,9 @@ test('a hidden village is not stored as switched off, unless the owner says so',
   expect(storedVillage()?.enabled).toBe(true);
   update({ enabled: false });
   expect(storedVillage()?.enabled).toBe(false);
+  update({ enabled: true });
+  expect(storedVillage()?.enabled).toBe(true);
+  expect(config.villages[0]?.enabled).toBe(false);
 });
 
 test('what a change makes pointless is cleared', () => {

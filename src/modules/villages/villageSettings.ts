@@ -4,6 +4,7 @@ import { safeErrorMessage } from '../../utils/errors.ts';
 import { isRecord } from '../../utils/readers.ts';
 import { normalizeMilitaryConfig } from '../military/villageMilitary.ts';
 import { clearObsoleteTraining, type TrainingBuildingStates } from './obsoleteTraining.ts';
+import { isHidden } from './villageListMerge.ts';
 import { validatePatch } from './villageSettingsPatch.ts';
 import {
   settingsOf,
@@ -60,8 +61,9 @@ export function createVillageSettings({
         } catch (error) {
           return { success: false, error: 'persistence-failed', message: safeErrorMessage(error) ?? 'not saved' };
         }
-        const { enabled } = fields;
         const { isCapital, availableInSidebar } = village;
+        // Nobody plays a village that is out of sight, whatever is stored for its return.
+        const enabled = fields.enabled && !isHidden(village);
         const updated = { ...village, ...stored, enabled, isCapital, availableInSidebar };
         config.villages[config.villages.indexOf(village)] = updated;
         if (trainingBuildingStates) clearObsoleteTraining(trainingBuildingStates, village, updated);
