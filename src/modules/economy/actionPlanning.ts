@@ -103,7 +103,7 @@ function planConstructBuilding(
   state: ProjectedVillageState,
   context: PlanningContext,
 ): ActionPlanResult {
-  const { village, tribe } = context;
+  const { village, tribe, keptSlotIds } = context;
   const catalogEntry = context.findEntry(buildingKey);
   if (!catalogEntry) {
     const errors = [{ code: BUILD_ACTION_VALIDATION_CODE.BUILDING_KEY_UNKNOWN, field: 'buildingKey' }];
@@ -112,7 +112,7 @@ function planConstructBuilding(
   const subject = { catalogEntry, projectedState: state, village, tribe };
   const availability = evaluateBuildingAvailabilityFromProjectedState(subject);
   if (availability.status !== 'available') return blocked(...availability.blockers);
-  const placement = resolveConstructionSlot({ projectedState: state, slotPreference });
+  const placement = resolveConstructionSlot({ projectedState: state, slotPreference, keptSlotIds });
   if (!placement.ok) return blocked(placement.blocker);
   return planLevelRun({ slotId: placement.slotId, buildingKey, fromLevel: 0, toLevel: targetLevel }, state, context);
 }

@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto';
 import { jsonCopy } from '../../utils/jsonCopy.ts';
 import { isRecord, type JsonRecord } from '../../utils/readers.ts';
+import { sha256 } from '../../utils/sha256.ts';
 import { type BuildTemplate, validateBuildTemplate } from '../build/templates/buildTemplate.ts';
 import { isFilledText } from './buildingDataChecks.ts';
 import { canonicalStringify } from './canonicalJson.ts';
@@ -234,8 +234,4 @@ function refuseRecord(code: ApprovalBindingErrorCode, details: unknown = null): 
     approverEvidence: null,
     error: { code, details },
   };
-}
-
-function sha256(text: string): string {
-  return createHash('sha256').update(text, 'utf8').digest('hex');
 }

@@ -70,6 +70,22 @@ test('what a step lacks stands before it, after the steps before', () => {
   });
 });
 
+test('what a step lacks never takes a slot that the template names', () => {
+  const { ok, ids } = workOf({ ...STORED, 26: ['mainBuilding', 3] }, [
+    building('academy', 1, 30),
+    building('embassy', 1, 31),
+  ]);
+  expect(ok).toBe(true);
+  expect(ids[0]).toBe('generated:academy:prerequisite:barracks:slot32:0->1');
+});
+
+test('no storage is built for levels that the plan leaves out', () => {
+  expect(workOf({ ...STORED, 26: ['mainBuilding', 9] }, [building('treasury', 20)]).ids).toEqual([
+    'generated:treasury:prerequisite:mainBuilding:slot26:9->10',
+    'original:treasury:building',
+  ]);
+});
+
 test('a building grows as far as the storage allows before more storage is asked for', () => {
   const village: SlotPlan = { 19: ['warehouse', 5], 20: ['granary', 10], 26: ['mainBuilding', 1] };
   expect(workOf(village, [building('mainBuilding', 19)]).ids).toEqual([

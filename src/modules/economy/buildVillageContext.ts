@@ -1,3 +1,5 @@
+import type { VillageRecord } from '../../config/village.ts';
+import { resolveCapitalVillageDid } from '../villages/capital.ts';
 import { type CatalogTribe, resolveCatalogTribeFromTribeId } from './catalogTribe.ts';
 
 export type BuildExecutionVillageContext = {
@@ -6,14 +8,13 @@ export type BuildExecutionVillageContext = {
 };
 
 type VillageId = string | number | null | undefined;
-type Villages = readonly { readonly id: string | number; readonly isCapital?: boolean | null }[] | null | undefined;
+type Villages = readonly Pick<VillageRecord, 'id' | 'isCapital'>[];
 
 /** Null while it is unknown: an unmarked village is proof only when exactly one other village carries the mark. */
 export function resolveVillageCapitalStatus(villages: Villages, villageId: VillageId): boolean | null {
   const id = String(villageId ?? '');
-  if (id === '' || !villages?.some((village) => String(village.id) === id)) return null;
-  const [capital, ...others] = villages.filter((village) => village.isCapital === true);
-  return capital && others.length === 0 ? String(capital.id) === id : null;
+  const { did } = resolveCapitalVillageDid(villages);
+  return did !== null && villages.some((village) => village.id === id) ? did === id : null;
 }
 
 export function createBuildExecutionVillageContext(subject: {

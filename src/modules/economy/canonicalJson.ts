@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto';
 import type { JsonRecord } from '../../utils/readers.ts';
+import { sha256 } from '../../utils/sha256.ts';
 
 /**
  * One text for one value, whatever the order its members were added in (RFC 8785), for digests and comparisons.
@@ -17,7 +17,7 @@ export function canonicalEquals(a: unknown, b: unknown): boolean {
 /** SHA-256 of the canonical text in lower-case hexadecimal, or null when there is no such text. */
 export function canonicalDigest(value: unknown): string | null {
   const text = canonicalStringify(value);
-  return text === null ? null : createHash('sha256').update(text, 'utf8').digest('hex');
+  return text === null ? null : sha256(text);
 }
 
 /** `path` holds the lists and records around the value, so that a circle is noticed. */

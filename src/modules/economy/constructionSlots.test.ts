@@ -7,10 +7,12 @@ const AUTO = { mode: 'auto' };
 const fixed = (slotId: unknown) => ({ mode: 'fixed', slotId });
 
 test.each([
-  { preference: AUTO, state: village, slotId: 22 },
-  { preference: fixed(30), state: village, slotId: 30 },
-])('places $preference on slot $slotId', ({ preference, state, slotId }) => {
-  expect(resolveConstructionSlot({ projectedState: state, slotPreference: preference })).toEqual({ ok: true, slotId });
+  { slotPreference: AUTO, keptSlotIds: [], slotId: 22 },
+  { slotPreference: AUTO, keptSlotIds: [22], slotId: 30 },
+  { slotPreference: AUTO, keptSlotIds: [22, 30], slotId: 22 },
+  { slotPreference: fixed(30), keptSlotIds: [30], slotId: 30 },
+])('places $slotPreference on slot $slotId when $keptSlotIds are kept', ({ slotId, ...subject }) => {
+  expect(resolveConstructionSlot({ projectedState: village, ...subject })).toEqual({ ok: true, slotId });
 });
 
 const UNAVAILABLE = 'fixed-construction-slot-unavailable';

@@ -24,6 +24,7 @@ const CODE = CONSTRUCTION_SLOT_BLOCKER_CODE;
 export function resolveConstructionSlot(subject: {
   projectedState: ProjectedVillageState | null | undefined;
   slotPreference: unknown;
+  keptSlotIds?: readonly number[];
 }): ConstructionSlotResult {
   const wanted = readWantedSlot(subject.slotPreference);
   if (wanted === null) return refuse({ code: CODE.CONSTRUCTION_SLOT_PREFERENCE_INVALID });
@@ -38,7 +39,8 @@ export function resolveConstructionSlot(subject: {
     return refuse({ code: CODE.FIXED_CONSTRUCTION_SLOT_UNAVAILABLE, slotId: wanted });
   }
   if (free.length === 0) return refuse({ code: CODE.CONSTRUCTION_SLOT_UNAVAILABLE });
-  return { ok: true, slotId: Math.min(...free) };
+  const unclaimed = free.filter((slotId) => !subject.keptSlotIds?.includes(slotId));
+  return { ok: true, slotId: Math.min(...(unclaimed.length > 0 ? unclaimed : free)) };
 }
 
 /** Null for anything that is neither preference exactly: nothing is converted or defaulted. */

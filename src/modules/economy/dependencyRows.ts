@@ -3,7 +3,7 @@ import { BUILD_PLAN_STEP_STATUS, type StorageShortageBlocker } from './buildPlan
 import { planSingleAction } from './buildPlanner.ts';
 import type { PricedWork } from './buildTotals.ts';
 import type { RequiredFor } from './materializedPlan.ts';
-import type { PlanningScope } from './planningContext.ts';
+import { type PlanningScope, scopeOf } from './planningContext.ts';
 import type { ProjectedVillageState } from './projectedVillageState.ts';
 import {
   resolveStorageDependencyForBlocker,
@@ -49,11 +49,12 @@ export function topUpStorage(
 export function replayGeneratedSequence(
   rows: readonly DependencyRow[],
   startingState: ProjectedVillageState,
-  { village, tribe, catalog }: PlanningScope,
+  options: PlanningScope,
 ): ProjectedVillageState | null {
+  const scope = scopeOf(options);
   let state = startingState;
   for (const row of rows) {
-    const planned = planSingleAction(buildReplayAction(row), state, { village, tribe, catalog });
+    const planned = planSingleAction(buildReplayAction(row), state, scope);
     if (planned.step.status === BUILD_PLAN_STEP_STATUS.BLOCKED) return null;
     state = planned.state;
   }

@@ -8,6 +8,8 @@ export type PlanningScope = {
   readonly tribe?: string | number | null;
   /** Used instead of the system's own building catalog. */
   readonly catalog?: readonly BuildingCatalogEntry[] | null;
+  /** Slots meant for certain buildings: automatic placement takes one only when no other is free. */
+  readonly keptSlotIds?: readonly number[];
 };
 
 export type PlanningOptions = PlanningScope & {
@@ -21,15 +23,22 @@ export type PlanningContext = {
   readonly village: PlanningScope['village'];
   readonly tribe: PlanningScope['tribe'];
   readonly findEntry: CatalogLookup;
+  readonly keptSlotIds: readonly number[];
   readonly truncateUnreachableCapacity: boolean;
   readonly observedStorageCapacity: ObservedStorageCapacity | null;
 };
+
+/** Without the options of one plan: what a dependency needs is always planned in full. */
+export function scopeOf({ village, tribe, catalog, keptSlotIds }: PlanningScope): PlanningScope {
+  return { village, tribe, catalog, keptSlotIds };
+}
 
 export function createPlanningContext(options: PlanningOptions): PlanningContext {
   return {
     village: options.village,
     tribe: options.tribe,
     findEntry: catalogLookup(options.catalog),
+    keptSlotIds: options.keptSlotIds ?? [],
     truncateUnreachableCapacity: options.truncateUnreachableCapacity === true,
     observedStorageCapacity: options.observedStorageCapacity ?? null,
   };

@@ -18,7 +18,7 @@ import { catalogLookup } from './catalogLookup.ts';
 import { chooseBuildingCandidate, computeMaxCandidateSteps, RECURSION_DEPTH_BACKSTOP } from './dependencyCandidates.ts';
 import { type DependencyRow, type StorageRow, topUpStorage } from './dependencyRows.ts';
 import type { RequiredFor } from './materializedPlan.ts';
-import type { PlanningScope } from './planningContext.ts';
+import { type PlanningOptions, type PlanningScope, scopeOf } from './planningContext.ts';
 import { getProjectedBuildingLevel, isUsableState, type ProjectedVillageState } from './projectedVillageState.ts';
 import type { StorageDependencyBlocker } from './storageDependencies.ts';
 
@@ -131,13 +131,14 @@ const FINAL_STORAGE_RESOLUTION_ATTEMPTS = 4;
 export function resolveBuildPrerequisites({
   action,
   projectedState,
-  village,
-  tribe,
-  catalog,
   sourceTrace = null,
+  truncateUnreachableCapacity = false,
+  ...others
 }: PlanningScope & {
   readonly action: BuildAction;
   readonly projectedState: ProjectedVillageState | null;
+  /** Leaves out levels of the action itself that no storage could ever pay for, instead of building more storages. */
+  readonly truncateUnreachableCapacity?: boolean;
   readonly sourceTrace?: unknown;
 }): PrerequisiteExpansion {
   const subject = { originalAction: action, sourceTrace };
@@ -145,8 +146,9 @@ export function resolveBuildPrerequisites({
   if (!valid) return failClosedExpansion(subject, { code: CODE.ACTION_INVALID, errors });
   if (!isUsableState(projectedState)) return failClosedExpansion(subject, { code: CODE.PROJECTED_STATE_INVALID });
 
-  const scope = { village, tribe, catalog };
-  const { step, state } = planSingleAction(action, projectedState, scope);
+  const scope = scopeOf(others);
+  const options = { ...scope, truncateUnreachableCapacity };
+  const { step, state } = planSingleAction(action, projectedState, options);
   const { status, blockers } = step;
   const planned = { ...subject, baseline: { status, blockers, plannerResult: step } };
   if (status !== BUILD_PLAN_STEP_STATUS.BLOCKED) {
@@ -171,7 +173,7 @@ export function resolveBuildPrerequisites({
       state: prerequisites.state,
     });
   }
-  const final = resolveOriginalActionAgainstState(action, prerequisites.state, scope);
+  const final = resolveOriginalActionAgainstState(action, prerequisites.state, options);
   const isBlocked = final.step.status === BUILD_PLAN_STEP_STATUS.BLOCKED;
   return expansion({
     ...expanded,
@@ -313,15 +315,15 @@ function takeNextLevel(
 function resolveOriginalActionAgainstState(
   action: BuildAction,
   startingState: ProjectedVillageState,
-  scope: PlanningScope,
+  options: PlanningOptions,
 ): { step: BuildPlanStep; rows: readonly StorageRow[]; state: ProjectedVillageState } {
   const rows: StorageRow[] = [];
   let state = startingState;
   for (let topUpsLeft = FINAL_STORAGE_RESOLUTION_ATTEMPTS; ; topUpsLeft -= 1) {
-    const planned = planSingleAction(action, state, scope);
+    const planned = planSingleAction(action, state, options);
     const shortage = planned.step.blockers.find(isStorageShortage);
     const topUp =
-      shortage && topUpsLeft > 0 ? topUpStorage(shortage, state, scope, { finalOriginalAction: true }) : null;
+      shortage && topUpsLeft > 0 ? topUpStorage(shortage, state, options, { finalOriginalAction: true }) : null;
     if (!topUp?.rows) return { step: planned.step, rows, state: planned.state };
     rows.push(...topUp.rows);
     state = topUp.state;

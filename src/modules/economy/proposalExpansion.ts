@@ -1,4 +1,4 @@
-import type { BuildTemplate } from '../build/templates/buildTemplate.ts';
+import { type BuildTemplate, fixedSlotIds } from '../build/templates/buildTemplate.ts';
 import {
   BUILD_TEMPLATE_SIMULATION_STEP_STATUS,
   type TemplateDiagnostic,
@@ -45,7 +45,8 @@ export type ExpansionResult =
  */
 export function runExpansion(input: ExpansionInput): ExpansionResult {
   const { template, startingProjectedState, context, firstPass, withStorageSegments } = input;
-  const unblocking = { templateId: template.id, context, withStorageSegments };
+  const keptSlotIds = fixedSlotIds(firstPass.steps.map(({ sourceTemplateStep }) => sourceTemplateStep));
+  const unblocking = { templateId: template.id, context: { ...context, keptSlotIds }, withStorageSegments };
   const passLimit = maxReplayPasses(input);
   const entries: PlanEntry[] = [];
   const captured = new Set<string>();
@@ -101,9 +102,8 @@ export function runExpansion(input: ExpansionInput): ExpansionResult {
 }
 
 /** Each answered dependency unblocks a step or adds a storage level; one pass confirms, one is margin. */
-function maxReplayPasses({ template, startingProjectedState, context }: ExpansionInput): number {
-  const stepCount = Array.isArray(template.steps) ? template.steps.length : 0;
-  return Math.max(1, stepCount) + 2 + computeStorageLevelHeadroom(startingProjectedState, context.catalog);
+function maxReplayPasses({ firstPass, startingProjectedState, context }: ExpansionInput): number {
+  return Math.max(1, firstPass.steps.length) + 2 + computeStorageLevelHeadroom(startingProjectedState, context.catalog);
 }
 
 /**

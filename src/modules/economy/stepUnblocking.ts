@@ -101,14 +101,13 @@ function planStorageSegment(step: SimulatedTemplateStep, context: PlanningOption
 function resolveDependencyForBlockedStep(
   step: SimulatedTemplateStep,
   state: ProjectedVillageState,
-  { village, tribe, catalog }: PlanningOptions,
+  context: PlanningOptions,
 ): Dependency | null {
-  const scope = { village, tribe, catalog };
   const sourceTrace = { stepId: step.templateStepId, stepIndex: step.templateStepIndex };
   const sources = blockerSources(step);
   const [action] = step.plannerActions;
   if (action && sources.some(isMissingPrerequisite)) {
-    const expansion = resolveBuildPrerequisites({ action, projectedState: state, ...scope, sourceTrace });
+    const expansion = resolveBuildPrerequisites({ ...context, action, projectedState: state, sourceTrace });
     const { readiness, remainingBlockers, proposedPrerequisiteSequence: rows } = expansion;
     // A building that in the end lacks nothing but storage is brought on by the storage dependencies of later passes.
     const lacksOnlyStorage =
@@ -119,7 +118,7 @@ function resolveDependencyForBlockedStep(
   }
   const shortage = sources.find(isStorageShortage);
   if (!shortage) return null;
-  const resolution = resolveStorageDependencyForBlocker(shortage, state, scope, sourceTrace);
+  const resolution = resolveStorageDependencyForBlocker(shortage, state, context, sourceTrace);
   if (!resolution?.resolved || resolution.sequence.length === 0) return null;
   const rows = resolution.sequence.map((row): DependencyRow => ({ kind: 'storage', ...row }));
   return { kind: DEPENDENCY_KIND.STORAGE, rows, shortage };

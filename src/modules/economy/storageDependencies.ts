@@ -13,7 +13,7 @@ import { type BuildTotals, type PricedWork, totalsOf } from './buildTotals.ts';
 import { catalogLookup } from './catalogLookup.ts';
 import { chooseBuildingCandidate, computeMaxCandidateSteps, RECURSION_DEPTH_BACKSTOP } from './dependencyCandidates.ts';
 import type { PlanFinding } from './materializedPlan.ts';
-import type { PlanningScope } from './planningContext.ts';
+import { type PlanningScope, scopeOf } from './planningContext.ts';
 import { isUsableState, type ProjectedVillageState } from './projectedVillageState.ts';
 import { getAggregateStorageCapacity } from './storageCapacity.ts';
 import { STORAGE_SIDES } from './storagePreflight.ts';
@@ -138,12 +138,10 @@ export function resolveStorageDependency({
   sourceTrace = null,
   cost,
   projectedState,
-  village,
-  tribe,
-  catalog,
+  ...options
 }: CostInVillage & PlanningScope & { readonly sourceTrace?: unknown }): StorageDependencyResolution {
-  const scope = { village, tribe, catalog };
-  const needs = analyzeStorageCapacityShortage({ cost, projectedState, catalog });
+  const scope = scopeOf(options);
+  const needs = analyzeStorageCapacityShortage({ cost, projectedState, catalog: scope.catalog });
   const { warehouse: warehouseNeed, granary: granaryNeed } = needs;
   if (!isUsableState(projectedState) || (!warehouseNeed && !granaryNeed)) {
     return { ok: true, warehouse: null, granary: null, combined: null, sourceTrace };
@@ -165,17 +163,13 @@ export function resolveStorageDependency({
 export function resolveStorageDependencyForBlocker(
   blocker: PlanFinding | null | undefined,
   projectedState: ProjectedVillageState | null,
-  { village, tribe, catalog }: PlanningScope,
+  options: PlanningScope,
   sourceTrace: unknown = null,
 ): StorageBlockerResolution | null {
   if (!blocker || !isStorageShortage(blocker) || !isUsableState(projectedState)) return null;
   const { requiredCapacity, availableCapacity } = blocker;
   const storageBuildingKey = STORAGE_KEY_BY_INSUFFICIENT_CODE[blocker.code];
-  const outcome = resolveSingleStorageSide(storageBuildingKey, requiredCapacity, projectedState, {
-    village,
-    tribe,
-    catalog,
-  });
+  const outcome = resolveSingleStorageSide(storageBuildingKey, requiredCapacity, projectedState, scopeOf(options));
   return { storageBuildingKey, ...finalizeSide(outcome, { requiredCapacity, availableCapacity }), sourceTrace };
 }
 

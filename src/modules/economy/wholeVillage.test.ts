@@ -50,6 +50,13 @@ test.each(villages)('fills a new $tribe $place, each entry buildable in its turn
   expect(stillPossible).toEqual([]);
 });
 
+test.each(SUPPORTED_TRIBES)('fills a %s village asked for from the last building to the first, too', (tribe) => {
+  const input = wholeVillage(tribe, false);
+  const template = { ...input.template, steps: [...input.template.steps].reverse() };
+  const work = createExpandedBuildProposal({ ...input, template }).proposal?.content.work;
+  expect(work?.blockers).toEqual([]);
+});
+
 test.each(SUPPORTED_TRIBES)('the two villages of a %s account leave no building out', (tribe) => {
   const built = new Set([...wholeVillageBuildings(tribe, true), ...wholeVillageBuildings(tribe, false)]);
   const missing = getBuildingCatalog().filter(

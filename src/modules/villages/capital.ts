@@ -14,7 +14,9 @@ export type CapitalReadiness =
     };
 
 /** The one village of the list that is marked as the capital. */
-export function resolveCapitalVillageDid(villages: readonly VillageRecord[]): CapitalResolution {
+export function resolveCapitalVillageDid(
+  villages: readonly Pick<VillageRecord, 'id' | 'isCapital'>[],
+): CapitalResolution {
   const capitals = villages.filter(({ isCapital }) => isCapital === true);
   const [capital] = capitals;
   if (!capital) {

@@ -121,6 +121,15 @@ export function isValidBuildTemplate(template: unknown): template is BuildTempla
   return validateBuildTemplate(template).valid;
 }
 
+/** The slots that steps name for themselves. */
+export function fixedSlotIds(steps: readonly BuildTemplateStep[]): number[] {
+  return steps.flatMap((step) =>
+    step.type === STEP_TYPE.BUILDING && step.slotPreference.mode === SLOT_PREFERENCE_MODE.FIXED
+      ? [step.slotPreference.slotId]
+      : [],
+  );
+}
+
 function findFaults(template: JsonRecord): BuildTemplateError[] {
   const { id, name, schemaVersion, tribeApplicability, steps } = template;
   const version = SCHEMA_VERSIONS.includes(schemaVersion) ? Number(schemaVersion) : null;

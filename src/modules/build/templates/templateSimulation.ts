@@ -26,6 +26,7 @@ import {
   type BuildingStep,
   type BuildTemplate,
   type BuildTemplateStep,
+  fixedSlotIds,
   type ResourceGroupStep,
   validateBuildTemplate,
 } from './buildTemplate.ts';
@@ -62,12 +63,13 @@ const RESOURCE_TYPES: readonly ResourceType[] = ['wood', 'clay', 'iron', 'crop']
 export function simulateBuildTemplate(
   template: BuildTemplate,
   startingProjectedState: ProjectedVillageState | null,
-  context: PlanningOptions,
+  options: PlanningOptions,
 ): TemplateSimulationResult {
   const { valid, errors } = validateBuildTemplate(template);
   if (!valid) return refuse(template, { code: 'template-invalid', errors });
   if (!isUsableState(startingProjectedState)) return refuse(template, { code: 'projected-state-invalid' });
 
+  const context = { ...options, keptSlotIds: fixedSlotIds(template.steps) };
   const steps: SimulatedTemplateStep[] = [];
   let state = startingProjectedState;
   let isBlocked = false;
