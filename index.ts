@@ -14,12 +14,15 @@ import { composeVillages } from './src/composition/villages.ts';
 import { listWorkers } from './src/composition/workers.ts';
 import { createLiveStatusCommands } from './src/control/liveStatusCommands.ts';
 import type { StatusSnapshot } from './src/control/status/statusSnapshot.ts';
+import { installConsoleCapture } from './src/logging/consoleCapture.ts';
 import { getBuildingCatalog } from './src/modules/economy/buildingCatalog.ts';
 import { createFarmSettings } from './src/modules/farm/farmSettings.ts';
 import { SETTINGS_ROOT } from './src/modules/storage/dataRoots.ts';
 import { initializeRuntimeStorage } from './src/modules/storage/runtimeStorage.ts';
 import type { CredentialCipher } from './src/modules/storage/sealedText.ts';
 
+// Before anything else, so that the owner also reads why a start failed.
+installConsoleCapture();
 initializeRuntimeStorage();
 // A faulty data file stops the program here, not in the middle of a game.
 getBuildingCatalog();

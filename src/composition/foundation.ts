@@ -7,7 +7,6 @@ import { createConfig } from '../config/config.ts';
 import { activityFeed } from '../core/activityFeed.ts';
 import { createLongBreaks } from '../core/longBreaks.ts';
 import { createVillageVisitCoordinator } from '../core/villageVisits.ts';
-import { installConsoleCapture } from '../logging/consoleCapture.ts';
 import { createActivityJournalStore } from '../modules/activityJournal/activityJournalStore.ts';
 import { isCombineVillageVisitsOn, reloadCombineVillageVisits } from '../modules/appSettings/appSettings.ts';
 import { createLongBreakSettings } from '../modules/longBreaks/longBreakSettings.ts';
@@ -22,7 +21,6 @@ export type Foundation = ReturnType<typeof composeFoundation>;
 
 /** What every module stands on: configuration, lifecycle, permission to play, breaks, the selected world, the journal. */
 export function composeFoundation() {
-  installConsoleCapture();
   const { lobbyUrl, username, password } = getLaunch();
   const config = createConfig();
   Object.assign(config, lobbyUrl && { lobbyUrl }, username && { username, password });

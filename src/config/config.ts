@@ -55,7 +55,11 @@ type TimingKey = {
 }[keyof Config['timing']];
 
 /** A configured interval, smaller value first; the fallback when it makes no sense. */
-export function getTimingInterval(config: Pick<Config, 'timing'>, key: TimingKey, fallback: Range): Range {
+export function getTimingInterval<Fallback extends Range | null>(
+  config: Pick<Config, 'timing'>,
+  key: TimingKey,
+  fallback: Fallback,
+): Range | Fallback {
   const pair: readonly unknown[] = config.timing[key] ?? [];
   const [first, second] = pair.slice(0, 2).map(Number);
   const usable = (value: number | undefined): value is number => Number.isFinite(value) && Number(value) > 0;

@@ -9,6 +9,7 @@ export const npcExchangeDefaults = () => ({
     minimumCropToExchange: 5_000,
     cropFillPercentToExchange: 80,
     scheduleMode: 'smart' as 'smart' | 'timer',
+    smart: { maxIntervalMinutes: 180 },
   },
   targetDistribution: {
     mode: 'ratio' as 'ratio' | 'exact',

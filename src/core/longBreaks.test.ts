@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { LongBreakModuleSettings, LongBreakSettings } from '../config/longBreak.ts';
+import { createActivityFeed } from './activityFeed.ts';
 import { createLongBreaks, type LongBreaks } from './longBreaks.ts';
 
 const MINUTE = 60_000;
@@ -10,6 +11,7 @@ const follow = (earlyReturnMinutes = 0): LongBreakModuleSettings => ({ mode: 'fo
 let now: number;
 let settings: LongBreakSettings;
 let breaks: LongBreaks;
+let feed: ReturnType<typeof createActivityFeed>;
 const config: { humanBehavior: { longBreak?: LongBreakSettings } } = { humanBehavior: {} };
 
 beforeEach(() => {
@@ -26,7 +28,8 @@ beforeEach(() => {
     },
   };
   config.humanBehavior = { longBreak: settings };
-  breaks = createLongBreaks({ config, now: () => now, random: () => 0 });
+  feed = createActivityFeed(() => now);
+  breaks = createLongBreaks({ config, feed, now: () => now, random: () => 0 });
 });
 
 test('the shared window comes every few hours and lasts some minutes, moved by whoever asks', () => {
@@ -76,6 +79,33 @@ test('switching the shared window off ends its break for good', () => {
   breaks.dropSharedWindow();
   expect(breaks.getLongBreakScheduleState()).toEqual({ nextBreakAt: null, breakEndsAt: null });
   expect(breaks.isOnLongBreak()).toBe(false);
+});
+
+test('a break that came while nobody played for hours is not made up for', () => {
+  breaks.isOnLongBreak();
+  now = 6 * HOUR;
+  expect(breaks.isOnLongBreak()).toBe(false);
+  expect(breaks.getLongBreakScheduleState()).toEqual({ nextBreakAt: 9 * HOUR, breakEndsAt: null });
+});
+
+test('the owner hears once of every break that begins or ends', () => {
+  const askAt = (at: number) => {
+    now = at;
+    breaks.isOnLongBreak({ module: 'build' });
+  };
+  for (const at of [0, HOUR, HOUR + MINUTE, HOUR + 5 * MINUTE]) askAt(at);
+  for (const at of [3 * HOUR, 3 * HOUR + 1]) askAt(at);
+  breaks.dropSharedWindow();
+  breaks.dropSharedWindow();
+
+  const events = feed.getActivityJournal().events.toReversed();
+  expect(events.map(({ module, kind, params }) => [module, kind, params])).toEqual([
+    ['system', 'moduleBreakStarted', { breakModule: 'build', minutes: 5, until: '1970-01-01T01:05:00.000Z' }],
+    ['system', 'moduleBreakEnded', { breakModule: 'build', next: '1970-01-01T02:05:00.000Z' }],
+    ['system', 'breakStarted', { minutes: 15, until: '1970-01-01T03:15:00.000Z' }],
+    ['system', 'moduleBreakStarted', { breakModule: 'build', minutes: 5, until: '1970-01-01T03:05:00.000Z' }],
+    ['system', 'breakEnded', {}],
+  ]);
 });
 
 test('without settings nobody takes a break', () => {

@@ -1,6 +1,7 @@
 import type { Config } from '../config/config.ts';
 import type { LongBreakModule, LongBreakModuleSettings, LongBreakWindow } from '../config/longBreak.ts';
 import { drawInteger } from '../utils/numbers.ts';
+import { type ActivityFeed, activityFeed } from './activityFeed.ts';
 
 /** How one module stands to its breaks; all null while no long-break settings are known. */
 export type LongBreakModuleState = {
@@ -11,7 +12,10 @@ export type LongBreakModuleState = {
   nextBreakAt: number | null;
 };
 
-/** When the bot stays away like a person who has other things to do: one shared window, and modules' own ones. */
+/**
+ * When the bot stays away like a person who has other things to do: one shared window, and modules' own ones. The owner
+ * hears of every break that begins or ends.
+ */
 export type LongBreaks = {
   /** Whether the module, or without one the shared window, is on a break now. Asking begins and ends breaks that are due. */
   isOnLongBreak(who?: { module?: LongBreakModule }): boolean;
@@ -24,6 +28,7 @@ export type LongBreaks = {
 
 export type LongBreaksDeps = {
   config: Pick<Config, 'humanBehavior'>;
+  feed?: Pick<ActivityFeed, 'recordActivity'>;
   now?: () => number;
   random?: () => number;
 };
@@ -35,7 +40,12 @@ const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 const NO_BREAK = { onBreak: false, resumeAt: null, nextBreakAt: null };
 
-export function createLongBreaks({ config, now = Date.now, random = Math.random }: LongBreaksDeps): LongBreaks {
+export function createLongBreaks({
+  config,
+  feed = activityFeed,
+  now = Date.now,
+  random = Math.random,
+}: LongBreaksDeps): LongBreaks {
   let shared: Break | null = null;
   const own = new Map<LongBreakModule, Break>();
 
@@ -58,30 +68,49 @@ export function createLongBreaks({ config, now = Date.now, random = Math.random 
       };
     },
     dropSharedWindow() {
-      shared = null;
+      shared = move(shared, null);
     },
   };
 
   /** Moves the shared window whoever asks, so that it never stands still while every module keeps its own. */
   function advance(module: LongBreakModule | undefined): void {
     const settings = config.humanBehavior.longBreak;
-    shared = settings?.enabled ? nextBreak(shared, settings) : null;
+    shared = move(shared, settings?.enabled ? settings : null);
     if (!module) return;
     const window = settings?.modules[module];
-    if (window?.mode === 'own') own.set(module, nextBreak(own.get(module) ?? null, window));
+    const moved = move(own.get(module) ?? null, window?.mode === 'own' ? window : null, module);
+    if (moved) own.set(module, moved);
     else own.delete(module);
+  }
+
+  /** Where a window stands now; nowhere once it is switched off. */
+  function move(last: Break | null, window: LongBreakWindow | null, module?: LongBreakModule): Break | null {
+    const next = window && nextBreak(last, window);
+    if (next !== last) report(last, next, module);
+    return next;
   }
 
   function nextBreak(last: Break | null, window: LongBreakWindow): Break {
     const at = now();
-    if (last?.endsAt === null) {
-      if (at < last.startsAt) return last;
+    if (last && at < (last.endsAt ?? last.startsAt)) return last;
+    // After hours in which nobody played there is no break to make up for.
+    if (last?.endsAt === null && at - last.startsAt < window.intervalMinHours * HOUR_MS) {
       const length = drawInteger(window.durationMinMinutes * MINUTE_MS, window.durationMaxMinutes * MINUTE_MS, random);
       return { startsAt: at, endsAt: at + length };
     }
-    if (last?.endsAt && at < last.endsAt) return last;
     const pause = drawInteger(window.intervalMinHours * HOUR_MS, window.intervalMaxHours * HOUR_MS, random);
     return { startsAt: at + pause, endsAt: null };
+  }
+
+  function report(last: Break | null, next: Break | null, breakModule?: LongBreakModule): void {
+    if (next?.endsAt) {
+      const minutes = Math.round((next.endsAt - next.startsAt) / MINUTE_MS);
+      const kind = breakModule ? 'moduleBreakStarted' : 'breakStarted';
+      feed.recordActivity({ module: 'system', kind, params: { breakModule, minutes, until: isoTime(next.endsAt) } });
+    } else if (last?.endsAt) {
+      const kind = breakModule ? 'moduleBreakEnded' : 'breakEnded';
+      feed.recordActivity({ module: 'system', kind, params: { breakModule, next: next && isoTime(next.startsAt) } });
+    }
   }
 
   function stateOf(module: LongBreakModule): LongBreakModuleState {
@@ -100,4 +129,8 @@ function viewBreak(seen: Break | null, at: number, earlyReturnMs = 0) {
   if (seen.endsAt === null) return { onBreak: false, resumeAt: null, nextBreakAt: seen.startsAt };
   const resumeAt = Math.max(seen.startsAt, seen.endsAt - earlyReturnMs);
   return at < resumeAt ? { onBreak: true, resumeAt, nextBreakAt: null } : NO_BREAK;
+}
+
+function isoTime(atMs: number): string {
+  return new Date(atMs).toISOString();
 }

@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { createConfig } from '../config/config.ts';
 import type { GamePage } from '../utils/gamePage.ts';
 import type { LongBreakModuleState } from './longBreaks.ts';
-import type { CycleOutcome } from './sleepPlan.ts';
+import type { WorkerCycleResult } from './sleepPlan.ts';
 import { createWorkerLoop, type WorkerOptions, type WorkerSchedule } from './workerLoop.ts';
 
 const MINUTE = 60_000;
@@ -36,7 +36,7 @@ beforeEach(() => {
   };
 });
 
-function start(worker: Partial<WorkerOptions<CycleOutcome>> = {}): Promise<void> {
+function start(worker: Partial<WorkerOptions<WorkerCycleResult>> = {}): Promise<void> {
   const farm = (): LongBreakModuleState => ({ mode: 'own', onBreak: true, resumeAt: breakEndsAt, nextBreakAt: null });
   const runAutonomousWorker = createWorkerLoop({
     config: createConfig({}),

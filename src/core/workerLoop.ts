@@ -8,13 +8,13 @@ import { wait } from '../utils/wait.ts';
 import type { LongBreaks } from './longBreaks.ts';
 import { beginWorkerCycleHealth, type ModuleHealthRecorder, reportWorkerCycleHealth } from './moduleHealth.ts';
 import { formatSchedulerDelay } from './schedulerDelay.ts';
-import { type CycleOutcome, planSleep } from './sleepPlan.ts';
+import { planSleep, type WorkerCycleResult } from './sleepPlan.ts';
 import type { WakeScheduler, WorkerPause } from './wakeScheduler.ts';
 
 /** Runs a module's cycles until the signal aborts; a cycle that fails never ends it. */
-export type RunAutonomousWorker = <Result extends CycleOutcome>(worker: WorkerOptions<Result>) => Promise<void>;
+export type RunAutonomousWorker = <Result extends WorkerCycleResult>(worker: WorkerOptions<Result>) => Promise<void>;
 
-export type WorkerOptions<Result extends CycleOutcome> = {
+export type WorkerOptions<Result extends WorkerCycleResult> = {
   /** Heads its log lines, such as "🌾 FARM". */
   name: string;
   page: GamePage;
@@ -55,7 +55,7 @@ const LONG_BREAK_LOOK_MS: Range = [30_000, 60_000];
 const OFF_LOOK_MS: Range = [2_000, 4_000];
 
 /** For a module that nobody wakes early. */
-const PLAIN_SCHEDULER: WakeScheduler<CycleOutcome> = {
+const PLAIN_SCHEDULER: WakeScheduler<WorkerCycleResult> = {
   beginCycle() {},
   endCycle() {},
   notePaused() {},
@@ -69,7 +69,7 @@ export function createWorkerLoop({
   shouldWorkerPauseForPageCover = () => false,
   healthRecorder = null,
 }: WorkerSurroundings): RunAutonomousWorker {
-  return async function runAutonomousWorker<Result extends CycleOutcome>(worker: WorkerOptions<Result>) {
+  return async function runAutonomousWorker<Result extends WorkerCycleResult>(worker: WorkerOptions<Result>) {
     const { name, page, signal, longBreakModule, scheduler = PLAIN_SCHEDULER, telemetryModuleKey = null } = worker;
     let pausedFor: PauseReason | null = null;
 

@@ -71,8 +71,3 @@ export function recordOf<T extends object>(fields: { readonly [K in keyof T]: Re
     return result as T;
   };
 }
-
-/** For a field that may be missing: what does not read becomes the fallback. */
-export function withFallback<T>(read: Reader<T>, fallback: T): Reader<T> {
-  return (raw) => read(raw) ?? fallback;
-}

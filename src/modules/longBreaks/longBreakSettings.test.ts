@@ -81,12 +81,12 @@ test('settings from before the market took breaks still hold, and travel that wa
   expect(toSharedLongBreakSettings(changed)).toEqual(changed);
 });
 
-test('an invalid file reads as the defaults, with a line that says so', () => {
+test('an invalid file reads as the defaults, with one line that says so', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   store({ ...DEFAULTS, enabled: 'yes' });
-  expect(settings.effective()).toEqual(DEFAULTS);
-  expect(warn.mock.lastCall).toEqual([
-    '⚠️ LONG BREAK SETTINGS | Saved settings are invalid (invalid-enabled); using the defaults.',
+  expect([settings.effective(), settings.effective()]).toEqual([DEFAULTS, DEFAULTS]);
+  expect(warn.mock.calls).toEqual([
+    ['⚠️ LONG BREAK SETTINGS | Saved settings are invalid (invalid-enabled); using the defaults.'],
   ]);
 });
 

@@ -57,12 +57,6 @@ export function writeJsonFile(path: string, value: unknown, { indent = 2, mode }
   return true;
 }
 
-export function removeJsonFile(path: string): boolean {
-  if (!existsSync(path)) return false;
-  rmSync(path);
-  return true;
-}
-
 /** Copies a file that is about to be replaced, and can't be used, to a free name beside it. */
 export function keepCopy(path: string): void {
   const kept = freeName(`${path}.damaged`);

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { createLogger } from '../../logging/logger.ts';
+import { createProblemLog } from '../../logging/problemLog.ts';
 import { isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { readJsonFile, type StoredJson, writeJsonFile } from './jsonFile.ts';
 
@@ -17,7 +18,7 @@ export type JsonStoreOptions = {
 /** One JSON object in one file. */
 export type JsonStore = {
   path(): string;
-  /** The stored object; an empty one, with a log line, when there is none to use. */
+  /** The stored object; an empty one when there is none to use, with one log line where something is wrong. */
   load(): JsonRecord;
   /** What is in the file, for owners that must tell a missing file from a broken one. */
   inspect(): StoredJson;
@@ -26,8 +27,16 @@ export type JsonStore = {
 };
 
 export function createJsonStore({ folder, fileName, label, content }: JsonStoreOptions): JsonStore {
-  const log = createLogger(label, '💾');
+  const tellProblem = createProblemLog(createLogger(label, '💾'));
   const path = () => join(folder(), fileName);
+
+  function problemOf(stored: StoredJson): string | null {
+    if (stored.state === 'unreadable') {
+      return `Persisted file could not be read (${stored.message}); continuing with no persisted ${content}.`;
+    }
+    if (stored.state === 'missing' || isRecord(stored.value)) return null;
+    return `Persisted file root is not an object; ignoring persisted ${content}.`;
+  }
 
   return {
     path,
@@ -35,16 +44,8 @@ export function createJsonStore({ folder, fileName, label, content }: JsonStoreO
     save: (record) => writeJsonFile(path(), record),
     load() {
       const stored = readJsonFile(path());
-      if (stored.state === 'missing') return {};
-      if (stored.state === 'unreadable') {
-        log.warn(`Persisted file could not be read (${stored.message}); continuing with no persisted ${content}.`);
-        return {};
-      }
-      if (!isRecord(stored.value)) {
-        log.warn(`Persisted file root is not an object; ignoring persisted ${content}.`);
-        return {};
-      }
-      return stored.value;
+      tellProblem(problemOf(stored));
+      return stored.state === 'loaded' && isRecord(stored.value) ? stored.value : {};
     },
   };
 }

@@ -1,7 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import { createLogger } from '../../logging/logger.ts';
+import { createProblemLog } from '../../logging/problemLog.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isRecord } from '../../utils/readers.ts';
+import type { StoredJson } from './jsonFile.ts';
 import { createJsonStore, type JsonStore, type JsonStoreOptions } from './jsonStore.ts';
 import type { FieldError, RecordVerdict } from './recordCheck.ts';
 
@@ -49,21 +51,23 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
 ): RecordSettings<S, C, E> {
   const { defaults, validate, project, defaultsInWords = 'the defaults', notSaved, now = Date.now } = definition;
   const store = createJsonStore({ ...definition, content: definition.label });
-  const log = createLogger(definition.label, '💾');
+  const tellProblem = createProblemLog(createLogger(definition.label, '💾'));
   let notice: IncomingNotice | null = null;
 
   function effective(): S {
     const stored = store.inspect();
+    const verdict = stored.state === 'loaded' && isRecord(stored.value) ? validate(stored.value) : null;
+    tellProblem(problemOf(stored, verdict));
+    return verdict?.valid ? verdict.value : structuredClone(defaults);
+  }
+
+  function problemOf(stored: StoredJson, verdict: RecordVerdict<S, E> | null): string | null {
+    if (stored.state === 'missing' || verdict?.valid) return null;
     if (stored.state === 'unreadable') {
-      log.warn(`Persisted file could not be read (${stored.message}); using the defaults.`);
-    } else if (stored.state === 'loaded' && !isRecord(stored.value)) {
-      log.warn('Persisted file root is not an object; using the defaults.');
-    } else if (stored.state === 'loaded') {
-      const verdict = validate(stored.value);
-      if (verdict.valid) return verdict.value;
-      log.warn(`Saved settings are invalid (${verdict.error}); using ${defaultsInWords}.`);
+      return `Persisted file could not be read (${stored.message}); using the defaults.`;
     }
-    return structuredClone(defaults);
+    if (!verdict) return 'Persisted file root is not an object; using the defaults.';
+    return `Saved settings are invalid (${verdict.error}); using ${defaultsInWords}.`;
   }
 
   function save(verdict: RecordVerdict<S, E>, config: C | undefined): RecordSettingsResult<S, E> {

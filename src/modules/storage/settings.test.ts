@@ -71,6 +71,19 @@ test('an update reaches file and configuration, a reset keeps only what is no se
   expect(config).toEqual({ pace: { from: 5, to: 10 } });
 });
 
+test('a broken file is told once, however often it is read, and again when it breaks anew', () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  warn.mockClear();
+  const settings = paceSettings();
+  const readTwice = (text: string) => {
+    store(text);
+    settings.effective();
+    settings.effective();
+    return warn.mock.calls.length;
+  };
+  expect([readTwice('[]'), readTwice('{}'), readTwice('[]')]).toEqual([1, 1, 2]);
+});
+
 test('an unreadable file is kept beside the one that replaces it', () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   store('{"from":');
