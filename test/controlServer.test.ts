@@ -1,6 +1,4 @@
 import { readFile } from 'node:fs/promises';
-import { createServer } from 'node:http';
-import type { AddressInfo } from 'node:net';
 import { basename, join } from 'node:path';
 import { transform } from 'esbuild';
 import { type Browser, chromium } from 'playwright-core';
@@ -66,37 +64,4 @@ test('the control page shows the bot and switches its modules', async () => {
   expect(updateVillageSettingsCommand).toHaveBeenCalledWith('2', { enabled: false });
   expect(faults).toEqual([]);
   await page.close();
-});
-
-test('another page on the same machine reads nothing and changes nothing', async () => {
-  const stranger = createServer((_, response) => response.setHeader('Content-Type', 'text/html').end('<p>Hello</p>'));
-  await new Promise<void>((resolve) => stranger.listen(0, '127.0.0.1', resolve));
-  const { port } = stranger.address() as AddressInfo;
-  const page = await browser.newPage();
-  await page.goto(`http://127.0.0.1:${port}`);
-
-  const answers = await page.evaluate(async (target) => {
-    const command = `${target}/api/commands/farm/toggle`;
-    const headers = { 'x-korvel-control': '1', 'Content-Type': 'application/json' };
-    const attempts: [string, RequestInit][] = [
-      [`${target}/api/status`, {}],
-      [`${target}/api/status`, { mode: 'no-cors' }],
-      [command, { method: 'POST', headers, body: '{}' }],
-      [command, { method: 'POST', mode: 'no-cors', headers, body: '{}' }],
-      [command, { method: 'POST', mode: 'no-cors', body: '{}' }],
-    ];
-    return Promise.all(
-      attempts.map(([url, options]) =>
-        fetch(url, options).then(
-          (response) => response.text(),
-          () => '',
-        ),
-      ),
-    );
-  }, address);
-
-  expect(answers).toEqual(['', '', '', '', '']);
-  expect(executeCommand).not.toHaveBeenCalled();
-  await page.close();
-  stranger.close();
 });

@@ -3,7 +3,7 @@ import { pageReservationGate } from '../core/reservationGate.ts';
 import { createFarmRuntime } from '../modules/farm/farmRuntime.ts';
 import type { FarmSettingsStore } from '../modules/farm/farmSettings.ts';
 import { isUnidentifiedOverlayShown } from '../modules/pageSafety/gameDialogs.ts';
-import { refusePageCovered } from '../modules/pageSafety/installedGuard.ts';
+import { refuseIfPageCovered } from '../modules/pageSafety/installedGuard.ts';
 import { reportUnidentifiedDialogUntouched } from '../modules/pageSafety/untouchedDialog.ts';
 import { FARM_ROOT } from '../modules/storage/dataRoots.ts';
 import type { Foundation } from './foundation.ts';
@@ -24,7 +24,7 @@ export function composeFarm<Snapshot>(surroundings: FarmSurroundings<Snapshot>) 
     settings: farmSettings,
     farmRoot: FARM_ROOT.resolveActiveRoot,
     navigation,
-    pageSafety: { isUnidentifiedOverlayShown, reportUnidentifiedDialogUntouched, refusePageCovered },
+    pageSafety: { isUnidentifiedOverlayShown, reportUnidentifiedDialogUntouched, refuseIfPageCovered },
     ensureWorkerSession: session.ensureWorkerSession,
     runLoginFlow: session.runLoginFlow,
     getStatusSnapshot,

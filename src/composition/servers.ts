@@ -9,6 +9,7 @@ import { createLifecycleControlService } from '../control-server/lifecycleContro
 import { ensureLifecycleControlToken } from '../control-server/lifecycleControlToken.ts';
 import { projectLifecycleStatus } from '../control-server/lifecycleStatus.ts';
 import { getAppDataRootDecision } from '../modules/storage/appDataRoot.ts';
+import { asWholeNumber, within } from '../utils/readers.ts';
 import type { Foundation } from './foundation.ts';
 
 export type ServerSurroundings = Foundation & {
@@ -17,6 +18,8 @@ export type ServerSurroundings = Foundation & {
   executeControlCommand: CommandDispatcher<StatusSnapshot>['executeControlCommand'];
   updateVillageSettings: VillageSettingsCommands<StatusSnapshot>['executeVillageSettingsUpdateCommand'];
 };
+
+const asPort = within(0, 65_535, asWholeNumber);
 
 /** The two doors for programs on the same machine; neither opens by itself. */
 export function composeServers(surroundings: ServerSurroundings) {
@@ -35,12 +38,14 @@ export function composeServers(surroundings: ServerSurroundings) {
     buildSanitizedLifecycleStatus,
     startControlServer: () =>
       controlServer.startControlServer({
+        port: asPort(process.env.QUELMAR_CONTROL_PORT) ?? undefined,
         getStatusSnapshot: botApplication.getStatus,
         executeCommand: surroundings.executeControlCommand,
         updateVillageSettingsCommand: surroundings.updateVillageSettings,
       }),
-    startLifecycleServer: () =>
+    startLifecycleServer: async () =>
       lifecycleServer.startLifecycleControlServer({
+        port: asPort(process.env.QUELMAR_LIFECYCLE_CONTROL_PORT) ?? undefined,
         token: ensureLifecycleControlToken(getAppDataRootDecision().root).token,
         service: createLifecycleControlService({
           botApplication,

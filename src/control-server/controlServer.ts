@@ -17,7 +17,6 @@ import {
 import { addressOf, createLoopbackServer, type ListenOptions, type LoopbackServerState } from './loopbackServer.ts';
 import { Refusal } from './refusal.ts';
 import { isJsonRequest, MAX_COMMAND_BODY_BYTES, parseJsonBody, readBodyWithLimit } from './requestBody.ts';
-import { refuseStranger, resolvePathname } from './requestTarget.ts';
 
 /** Lets a page or a tool on this machine look at a bot that runs without a window, and switch its modules. */
 export type ControlServer = {
@@ -70,7 +69,7 @@ export function createControlServer(): ControlServer {
       const running = server.getState();
       if (running.running) log.info(`Already running at ${addressOf(running)}`);
       try {
-        return await server.start({ ...options, port, serve: (request) => serve(request, options) });
+        return await server.start({ ...options, port, serve: (request, path) => serve(request, path, options) });
       } catch (error) {
         log.error(`${safeErrorMessage(error)}`);
         throw error;
@@ -81,9 +80,7 @@ export function createControlServer(): ControlServer {
   };
 }
 
-async function serve(request: IncomingMessage, options: ControlServerOptions): Promise<Answer> {
-  refuseStranger(request);
-  const path = resolvePathname(request.url) ?? '';
+async function serve(request: IncomingMessage, path: string, options: ControlServerOptions): Promise<Answer> {
   const villageId = VILLAGE_SETTINGS_PATH.exec(path)?.[1];
   const command = commands.get(path);
   const pageFile = pageFiles.get(path);

@@ -12,7 +12,6 @@ import { createLoopbackServer, type ListenOptions, type LoopbackServerState } fr
 import { createFixedWindowRateLimiter, type RateLimiter } from './rateLimiter.ts';
 import { Refusal } from './refusal.ts';
 import { isJsonRequest, MAX_COMMAND_BODY_BYTES, parseJsonBody, readBodyWithLimit } from './requestBody.ts';
-import { refuseStranger, resolvePathname } from './requestTarget.ts';
 
 /** Lets another program of the same owner start and stop the bot, with nothing more. */
 export type LifecycleControlServer = {
@@ -55,7 +54,6 @@ const STATUS_BY_CODE: Readonly<Record<LifecycleControlErrorCode, number>> = {
 };
 
 const RATE_LIMIT = { windowMs: 60_000, maxRequests: 20 };
-const LOOPBACK_PEERS: readonly (string | undefined)[] = ['127.0.0.1', '::1', '::ffff:127.0.0.1'];
 const BEARER = /^Bearer ([A-Za-z0-9._-]+)$/;
 const CONTENT_SECURITY_POLICY = "default-src 'none'; base-uri 'none'; form-action 'none'; frame-ancestors 'none'";
 
@@ -79,7 +77,7 @@ export function createLifecycleControlServer(): LifecycleControlServer {
       return server.start({
         ...options,
         port: port ?? DEFAULT_LIFECYCLE_CONTROL_PORT,
-        serve: (request) => serve(request, { token, service, changes }),
+        serve: (request, path) => serve(request, path, { token, service, changes }),
       });
     },
     stopLifecycleControlServer: server.stop,
@@ -87,20 +85,15 @@ export function createLifecycleControlServer(): LifecycleControlServer {
   };
 }
 
-async function serve(request: IncomingMessage, { token, service, changes }: Access): Promise<Answer> {
-  if (!LOOPBACK_PEERS.includes(request.socket.remoteAddress)) {
-    throw new Refusal(403, 'forbidden-remote-address', 'Only loopback clients are accepted.');
-  }
-  refuseStranger(request);
-  const action = findAction(request);
+async function serve(request: IncomingMessage, path: string, { token, service, changes }: Access): Promise<Answer> {
+  const action = findAction(request.method, path);
   requireToken(request, token);
   if (request.method !== 'POST') return execute(service, action);
   takeChange(changes);
   return execute(service, action, await readParams(request));
 }
 
-function findAction({ url, method }: IncomingMessage): LifecycleControlAction {
-  const path = resolvePathname(url);
+function findAction(method: string | undefined, path: string): LifecycleControlAction {
   const routes = ROUTE_ACTIONS.filter((route) => route.path === path);
   if (routes.length === 0) throw new Refusal(404, 'not-found', 'Unknown route.');
   const route = routes.find((candidate) => candidate.method === method);

@@ -4,6 +4,7 @@ import { errorCode, safeErrorMessage } from '../utils/errors.ts';
 import { letGo } from '../utils/letGo.ts';
 import { type Answer, sendAnswer, setSecurityHeaders } from './answer.ts';
 import { Refusal } from './refusal.ts';
+import { refuseStranger, resolvePathname } from './requestTarget.ts';
 
 export type LoopbackServerState =
   { running: true; host: string; port: number } | { running: false; host: null; port: null };
@@ -15,7 +16,7 @@ export type ServerTimeouts = Pick<
 
 export type ListenOptions = ServerTimeouts & { host?: string; port?: number };
 
-/** An HTTP server that only this machine reaches. */
+/** An HTTP server that only this machine reaches, and of its web pages only its own. */
 export type LoopbackServer = {
   /** Answers once it listens; one that listens already goes on as it is. */
   start(options: ListenOptions & { port: number; serve: Serve }): Promise<LoopbackServerState>;
@@ -24,8 +25,11 @@ export type LoopbackServer = {
   getState(): LoopbackServerState;
 };
 
-/** Answers one request; a refusal may be thrown. When anything else is, the client has gone. */
-export type Serve = (request: IncomingMessage) => Promise<Answer>;
+/**
+ * Answers one request by its decoded path, which is empty when it can't be told. A refusal may be thrown; when anything
+ * else is, the client has gone.
+ */
+export type Serve = (request: IncomingMessage, path: string) => Promise<Answer>;
 
 export type LoopbackServerTraits = {
   name: string;
@@ -79,12 +83,8 @@ export function createLoopbackServer(traits: LoopbackServerTraits): LoopbackServ
     const options = { ...HTTP_SERVER_OPTIONS, ...timeouts, requireHostHeader: false };
     const server = createServer(options, (request, response) => {
       setSecurityHeaders(response, traits.contentSecurityPolicy);
-      const answered = serve(request).catch((error: unknown) => {
-        if (error instanceof Refusal) return answerRefusal(error);
-        throw error;
-      });
       letGo(
-        answered.then((answer) => sendAnswer(request, response, answer)),
+        answerTo(request, serve).then((answer) => sendAnswer(request, response, answer)),
         () => request.destroy(),
       );
     });
@@ -94,9 +94,15 @@ export function createLoopbackServer(traits: LoopbackServerTraits): LoopbackServ
     return { server, listening };
   }
 
-  function answerRefusal(refusal: Refusal): Answer {
-    const answer = traits.describeRefusal(refusal);
-    return { ...answer, headers: { ...answer.headers, ...refusal.headers } };
+  async function answerTo(request: IncomingMessage, serve: Serve): Promise<Answer> {
+    try {
+      refuseStranger(request);
+      return await serve(request, resolvePathname(request.url) ?? '');
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error;
+      const answer = traits.describeRefusal(error);
+      return { ...answer, headers: { ...answer.headers, ...error.headers } };
+    }
   }
 
   function getState(): LoopbackServerState {

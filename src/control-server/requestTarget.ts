@@ -1,8 +1,14 @@
 import type { IncomingMessage } from 'node:http';
+import { readOr } from '../utils/readOr.ts';
 import { Refusal } from './refusal.ts';
 
-/** Refuses what reaches the server through a foreign name, and what a foreign page sends. */
+const LOOPBACK_PEERS: readonly (string | undefined)[] = ['127.0.0.1', '::1', '::ffff:127.0.0.1'];
+
+/** Refuses another machine, what comes by a foreign name, and what a foreign page sends. */
 export function refuseStranger(request: IncomingMessage): void {
+  if (!LOOPBACK_PEERS.includes(request.socket.remoteAddress)) {
+    throw new Refusal(403, 'forbidden-remote-address', 'Only loopback clients are accepted.');
+  }
   if (!isAllowedLoopbackHost(request)) {
     throw new Refusal(421, 'misdirected-request', 'Misdirected request.', { Connection: 'close' });
   }
@@ -19,9 +25,5 @@ export function isAllowedLoopbackHost({ headers, socket }: IncomingMessage): boo
 
 /** The decoded path, without the query; null when it can't be told. */
 export function resolvePathname(url: string | undefined): string | null {
-  try {
-    return decodeURIComponent(new URL(url ?? '', 'http://localhost').pathname);
-  } catch {
-    return null;
-  }
+  return readOr(() => decodeURIComponent(new URL(url ?? '', 'http://localhost').pathname), null);
 }

@@ -11,6 +11,7 @@ import { createLogger } from '../logging/logger.ts';
 import { safeErrorMessage } from '../utils/errors.ts';
 import type { GamePage } from '../utils/gamePage.ts';
 import type { JsonRecord } from '../utils/readers.ts';
+import { readOr } from '../utils/readOr.ts';
 import {
   CONTROL_COMMANDS,
   type CommandRefusal,
@@ -23,7 +24,6 @@ import {
   SHARED_TOGGLE_MODULE,
   STOP_ALL_COMMAND,
 } from './controlCommands.ts';
-import { readOr } from './status/readOr.ts';
 
 export type ControlCommandResult<Snapshot> =
   { success: true; command: ControlCommandName; result: unknown; snapshot: Snapshot } | CommandRefusal;

@@ -1,3 +1,5 @@
+import { isRecord } from './readers.ts';
+
 const LONGEST_MESSAGE = 500;
 
 /** An error that says by its code what went wrong. */
@@ -28,8 +30,4 @@ function messageOf(error: unknown): string {
   } catch {
     return 'unknown error';
   }
-}
-
-function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === 'object' && value !== null;
 }

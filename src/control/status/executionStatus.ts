@@ -2,9 +2,9 @@ import type { LongBreaks } from '../../core/longBreaks.ts';
 import type { PageLock, PageLockRequestView, PageLockSnapshot } from '../../core/pageLock.ts';
 import type { PageReservationGate } from '../../core/reservationGate.ts';
 import type { TaskPriority } from '../../core/tasks.ts';
+import { readOr } from '../../utils/readOr.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
 import { describeLockLabel, type ExecutionWork } from './executionLabels.ts';
-import { readOr } from './readOr.ts';
 
 /** What happens on the one game page, and who waits for it. */
 export type ExecutionStatus = {

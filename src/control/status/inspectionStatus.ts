@@ -1,6 +1,6 @@
 import type { InspectionMode, InspectionModeState } from '../../application/inspectionMode.ts';
+import { readOr } from '../../utils/readOr.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
-import { readOr } from './readOr.ts';
 
 export type InspectionStatus = InspectionModeState;
 

@@ -1,7 +1,7 @@
 import type { LiveStatusProjection } from '../../modules/liveStatus/liveStatusStore.ts';
 import type { SessionPacing } from '../../modules/villages/sessionPacing.ts';
+import { readOr } from '../../utils/readOr.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
-import { readOr } from './readOr.ts';
 
 /** What was last seen of the account and its villages, and how long the bot still plays. */
 export type LiveStatus = LiveStatusProjection & { session: SessionPacing };

@@ -1,7 +1,7 @@
 import type { LongBreakModule } from '../../config/longBreak.ts';
 import type { LongBreakModuleState, LongBreaks } from '../../core/longBreaks.ts';
+import { readOr } from '../../utils/readOr.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
-import { readOr } from './readOr.ts';
 
 export type LongBreakStatus = { modules: Record<LongBreakModule, LongBreakModuleState> };
 

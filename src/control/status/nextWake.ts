@@ -1,4 +1,4 @@
-import { readOr } from './readOr.ts';
+import { readOr } from '../../utils/readOr.ts';
 
 /** When and why a module wakes next, with as much as is known of what it will do then. */
 export type NextWake = {

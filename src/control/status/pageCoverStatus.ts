@@ -1,6 +1,6 @@
 import type { PageCoverGuard, PageCoverSnapshot } from '../../modules/pageSafety/pageCoverGuard.ts';
+import { readOr } from '../../utils/readOr.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
-import { readOr } from './readOr.ts';
 
 export type PageCoverStatus = Omit<PageCoverSnapshot, 'phase' | 'phaseSince'> & {
   phase: PageCoverSnapshot['phase'] | null;

@@ -1,7 +1,7 @@
 import type { GamePage, Point } from '../gamePage.ts';
 import { clamp } from '../numbers.ts';
 import { humanPause, paced } from '../pace.ts';
-import { assertPageInputAllowed } from '../pageInputGate.ts';
+import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import { wait } from '../wait.ts';
 import { type Deadline, startDeadline } from './deadline.ts';
 import { HAND_LIMITS, type Pause, PRESS_HOLD } from './limits.ts';
@@ -90,7 +90,8 @@ function createPointer(page: GamePage): Pointer {
       await page.mouse.up();
     },
     async wheel(deltaY) {
-      assertPageInputAllowed('HUMAN mouse wheel');
+      // No aim has proven what lies there, as before a press.
+      await assertPageNotCovered(page, 'HUMAN mouse wheel');
       await page.mouse.wheel(0, deltaY);
     },
   };

@@ -1,4 +1,4 @@
-/** What can't be read costs its own section, never the whole snapshot. */
+/** Reads what may fail to be read; a failure costs no more than the answer. */
 export function readOr<T, Fallback>(read: () => T, fallback: Fallback): T | Fallback {
   try {
     return read();

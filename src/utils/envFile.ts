@@ -1,0 +1,28 @@
+import { readFileSync } from 'node:fs';
+import { errorCode } from './errors.ts';
+
+const ASSIGNMENT = /^\s*(?:export\s+)?(\w+)\s*=\s*(.*?)\s*$/;
+const QUOTED = /^(['"])(.*?)\1\s*(?:#.*)?$/;
+/** In a password a # may stand anywhere, so a comment needs a blank before it. */
+const COMMENT = /(^|\s+)#.*$/;
+
+/** Adds what a file of `NAME=value` lines says to the environment, which has the last word. */
+export function loadEnvFile(path: string, env: NodeJS.ProcessEnv = process.env): void {
+  for (const [name, value] of readAssignments(textOf(path))) env[name] ??= value;
+}
+
+function readAssignments(text: string): [name: string, value: string][] {
+  return text.split(/\r?\n/).flatMap((line) => {
+    const [, name, value = ''] = ASSIGNMENT.exec(line) ?? [];
+    return name ? [[name, QUOTED.exec(value)?.[2] ?? value.replace(COMMENT, '')]] : [];
+  });
+}
+
+function textOf(path: string): string {
+  try {
+    return readFileSync(path, 'utf8');
+  } catch (error) {
+    if (errorCode(error) === 'ENOENT') return '';
+    throw error;
+  }
+}
