@@ -1,3 +1,5 @@
+import { fileURLToPath } from 'node:url';
+import { playUntilInterrupted, prepareToPlayAlone } from './desktop/alone.ts';
 import { createBotApplication } from './src/application/botApplication.ts';
 import { createBotRun } from './src/application/botRun.ts';
 import { createModuleSwitches } from './src/application/moduleSwitches.ts';
@@ -18,8 +20,13 @@ import { installConsoleCapture } from './src/logging/consoleCapture.ts';
 import { getBuildingCatalog } from './src/modules/economy/buildingCatalog.ts';
 import { createFarmSettings } from './src/modules/farm/farmSettings.ts';
 import { SETTINGS_ROOT } from './src/modules/storage/dataRoots.ts';
+import { entryFile } from './src/modules/storage/entrypoint.ts';
 import { initializeRuntimeStorage } from './src/modules/storage/runtimeStorage.ts';
 import type { CredentialCipher } from './src/modules/storage/sealedText.ts';
+import { letGo } from './src/utils/letGo.ts';
+
+const isProgram = entryFile() === fileURLToPath(import.meta.url);
+if (isProgram) prepareToPlayAlone();
 
 // Before anything else, so that the owner also reads why a start failed.
 installConsoleCapture();
@@ -101,3 +108,5 @@ export async function shutDown(): Promise<void> {
   await stopServers();
   base.flushJournal();
 }
+
+if (isProgram) letGo(playUntilInterrupted({ botApplication, sessionSetup, startControlServer, shutDown }));

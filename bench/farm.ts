@@ -1,9 +1,9 @@
-import { chromium } from 'playwright-core';
 import { createCleanPage } from '../src/modules/farm/page/cleanPage.ts';
 import { readFarmLists } from '../src/modules/farm/page/farmLists.ts';
 import { FARM_LIST_WRAPPER_SELECTOR } from '../src/modules/farm/page/selectors.ts';
 import { scrapeFarmListTargets } from '../src/modules/farm/page/targetRows.ts';
 import { asGamePage } from '../src/utils/gamePage.ts';
+import { launchBrowser } from '../test/browser.fixture.ts';
 import { createPracticeWorld } from '../world/world.ts';
 import { medianWaitMs } from './medianMs.ts';
 import type { BenchRow } from './types.ts';
@@ -15,8 +15,7 @@ const LIMIT = { unit: 'ms', limit: 1_000 };
 
 /** What it takes to read a big farm-list page in a real browser. */
 export async function bench(): Promise<BenchRow[]> {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  const browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  const browser = await launchBrowser();
   const { log, warn } = console;
   try {
     const world = createPracticeWorld({ scenario: { incoming: [], farmland: { lists: LISTS, rows: ROWS } } });

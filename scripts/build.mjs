@@ -1,11 +1,14 @@
 /** Compiles the program into dist/ and lays its data files beside the code. */
-import { cpSync, existsSync, readdirSync, rmSync } from 'node:fs';
+import { cpSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { binary, ROOT, run } from './setup.mjs';
+import { binary, ROOT, run, say } from './setup.mjs';
 
 const DATA_FOLDERS = ['src', 'world'];
 const DATA_FILES = /\.(json|css|html|svg|js)$/;
+const SOURCES = ['index.ts', 'src', 'desktop', 'world', 'ui', 'scripts', 'package-lock.json', 'tsconfig.json'];
+/** Written last, so that an interrupted build is not taken for a whole one. */
+const STAMP = join(ROOT, 'dist', 'built');
 
 export async function build() {
   const dist = join(ROOT, 'dist');
@@ -16,8 +19,26 @@ export async function build() {
       if (DATA_FILES.test(name)) cpSync(join(ROOT, folder, name), join(dist, folder, name));
     }
   }
-  const pageBuild = join(ROOT, 'ui', 'build.mjs');
-  if (existsSync(pageBuild)) await (await import(pageBuild)).buildControlPage(join(dist, 'ui'));
+  // Loaded late: on a fresh clone its packages are not there before the set-up.
+  const { buildControlPage } = await import('../ui/build.mjs');
+  await buildControlPage(join(dist, 'ui'));
+  writeFileSync(STAMP, '');
+}
+
+/** Builds when a source has changed since the last time. */
+export async function buildWhenStale() {
+  const builtAt = statSync(STAMP, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  if (!sources().some((path) => statSync(path).mtimeMs > builtAt)) return;
+  say('building');
+  await build();
+}
+
+/** Every file that a build reads, and the folders, which change when a file goes away. */
+function sources() {
+  return SOURCES.map((name) => join(ROOT, name)).flatMap((path) => {
+    if (!statSync(path).isDirectory()) return path;
+    return [path, ...readdirSync(path, { recursive: true }).map((name) => join(path, name))];
+  });
 }
 
 if (process.argv[1] === fileURLToPath(import.meta.url)) await build();

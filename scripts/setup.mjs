@@ -7,7 +7,7 @@ import { fileURLToPath } from 'node:url';
 
 export const ROOT = fileURLToPath(new URL('..', import.meta.url));
 
-const say = (text) => console.log(`taloven: ${text}`);
+export const say = (text) => console.log(`taloven: ${text}`);
 
 export async function setUp() {
   if (!packagesAreCurrent()) {

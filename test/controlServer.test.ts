@@ -1,10 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { transform } from 'esbuild';
-import { type Browser, chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createStatusScene } from '../src/control/status/statusScene.fixture.ts';
 import { createControlServer } from '../src/control-server/controlServer.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const PAGE_FOLDER = join(import.meta.dirname, '../src/control-ui');
 
@@ -17,10 +18,7 @@ let browser: Browser;
 let address = '';
 
 beforeAll(async () => {
-  browser = await chromium.launch({
-    executablePath: process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium',
-    args: ['--no-sandbox'],
-  });
+  browser = await launchBrowser();
   const options = { port: 0, getStatusSnapshot, executeCommand, updateVillageSettingsCommand };
   const { port } = await startControlServer(options);
   address = `http://127.0.0.1:${port}`;

@@ -38,7 +38,7 @@ let page: GamePage;
 const pageSafety = {
   isUnidentifiedOverlayShown,
   reportUnidentifiedDialogUntouched: vi.fn(),
-  refusePageCovered: vi.fn(() => false),
+  refuseIfPageCovered: vi.fn(async () => false),
 };
 const { clickFarmStartButton } = createFarmStartPress({ pageSafety });
 
@@ -223,7 +223,7 @@ test('finds a target again after its list and its row have moved', async () => {
   const { checkbox } = await reacquireTarget(page, target);
   expect(await checkbox?.getAttribute('data-slot-id')).toBe('90002');
   const gone = { ...target, slotId: '1' };
-  expect(await reacquireTarget(page, gone)).toEqual({ container: null, row: null, checkbox: null });
+  expect(await reacquireTarget(page, gone)).toEqual({ container: null, checkbox: null });
 });
 
 test('presses nothing under a dialog that nobody knows', async () => {

@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest';
 import { createLogger } from '../src/logging/logger.ts';
 import { errorCode } from '../src/utils/errors.ts';
@@ -13,6 +13,7 @@ import { smoothScrollIntoSafeView } from '../src/utils/hand/scroll.ts';
 import { wheelScrollWithin } from '../src/utils/hand/wheelScrollWithin.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import { installPageInputGate } from '../src/utils/pageInputGate.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const PAGE = `<!doctype html>
 <style>
@@ -53,10 +54,7 @@ let tab: Page;
 let page: GamePage;
 
 beforeAll(async () => {
-  browser = await chromium.launch({
-    executablePath: process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium',
-    headless: true,
-  });
+  browser = await launchBrowser();
   tab = await browser.newPage({ viewport: { width: 1280, height: 720 } });
   await tab.route('**/*', (route) => route.fulfill({ contentType: 'text/html', body: PAGE }));
   page = asGamePage(tab);

@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { openBuildingSlot } from '../src/modules/navigation/buildingSlot.ts';
 import { openCityBuildingSlot } from '../src/modules/navigation/citySlot.ts';
@@ -11,6 +11,7 @@ import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const OAKFORD = '20001';
 const STONEHILL = '20003';
@@ -27,8 +28,7 @@ const { navigateToVillageView, clickVillageViewControl, resolveVillageViewContro
 });
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
   world = createPracticeWorld({ scenario: { villages: { [STONEHILL]: { buildings: { 39: null } } } } });
   const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
   await world.attach(context);

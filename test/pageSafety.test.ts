@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { recoverFromBlockingDialogOverlay } from '../src/modules/pageSafety/blockingDialog.ts';
 import { dismissDialog } from '../src/modules/pageSafety/dismissDialog.ts';
@@ -8,6 +8,7 @@ import { checkPage } from '../src/modules/pageSafety/pageCheck.ts';
 import { createPageCoverGuard } from '../src/modules/pageSafety/pageCoverGuard.ts';
 import { asGamePage } from '../src/utils/gamePage.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const STYLE = `<style>
   body { margin: 0; height: 3000px }
@@ -39,8 +40,7 @@ let body = '';
 let touches = 0;
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
   page = await browser.newPage({ viewport: { width: 1280, height: 720 } });
   await page.route('**/*', (route) => route.fulfill({ contentType: 'text/html', body }));
   const noteTouch = () => {

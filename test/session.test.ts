@@ -1,7 +1,7 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { clickWithProvenEffect } from '../src/modules/navigation/provenClick.ts';
 import { createGameSession } from '../src/modules/session/gameSession.ts';
@@ -13,6 +13,7 @@ import { asGamePage } from '../src/utils/gamePage.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld } from '../world/world.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const SAVED: SelectedWorld = {
   wuid: '7b1e0c52-practice-1',
@@ -25,8 +26,7 @@ const SAVED: SelectedWorld = {
 let browser: Browser;
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
   setHumanPace(50);
   for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockImplementation(() => {});
 });

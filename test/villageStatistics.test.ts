@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createPageLock } from '../src/core/pageLock.ts';
 import { createLiveStatusRuntime } from '../src/modules/liveStatus/liveStatusRuntime.ts';
@@ -16,6 +16,7 @@ import type { Amounts } from '../world/model/types.ts';
 import type { Scenario } from '../world/scenario.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const OAKFORD = '20001';
 const ALL = [OAKFORD, '20002', '20003'];
@@ -34,8 +35,7 @@ const { navigateToVillageView } = createVillageViews({
 });
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
   setHumanPace(50);
 });
 afterAll(async () => {

@@ -1,4 +1,4 @@
-import { type Browser, chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createConfig } from '../src/config/config.ts';
 import { createNavigation } from '../src/modules/navigation/navigation.ts';
@@ -13,6 +13,7 @@ import { setHumanPace } from '../src/utils/pace.ts';
 import type { Scenario } from '../world/scenario.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld } from '../world/world.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const OAKFORD = '20001';
 const MILLBROOK = '20002';
@@ -24,8 +25,7 @@ let browser: Browser;
 let worlds = 0;
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
   setHumanPace(50);
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });

@@ -1,13 +1,13 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Scenario } from '../world/scenario.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 let browser: Browser;
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
 });
 afterAll(() => browser.close());
 

@@ -1,9 +1,10 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { mapId } from '../world/model/map.ts';
 import type { Point } from '../world/model/types.ts';
 import type { Scenario } from '../world/scenario.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const MAP_DATA = '/api/v1/map/position';
 const FIELD_PX = 60;
@@ -14,8 +15,7 @@ const BOARS_AND_BEARS = { x: -11, y: 10 };
 let browser: Browser;
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
 });
 afterAll(() => browser.close());
 

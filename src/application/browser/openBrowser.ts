@@ -67,7 +67,8 @@ export async function openBrowser(
     try {
       return await chromium.launchPersistentContext(profileFolder, {
         headless,
-        args,
+        // A browser that was ended by force asks about it the next time.
+        args: ['--hide-crash-restore-bubble', ...args],
         viewport,
         // The browser keeps the game in its sandbox; it can't do that for root.
         chromiumSandbox: process.getuid?.() !== 0,

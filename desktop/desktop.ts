@@ -1,0 +1,40 @@
+import { join } from 'node:path';
+import type { CommandObject } from '../src/control/commandObjectTypes.ts';
+import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../src/modules/storage/categories.ts';
+import type { CredentialCipher } from '../src/modules/storage/sealedText.ts';
+import { wordConfirmation } from './confirmations.ts';
+import type { Dialogs } from './dialogs.ts';
+import { createSecureStorage } from './secureStorage.ts';
+
+/** What the back end can ask of the desktop it runs on. */
+export type Desktop = Pick<Dialogs, 'saveText' | 'chooseFile'> & {
+  safeStorage: CredentialCipher;
+  /** Asks the owner whether a dangerous step may be taken; without a window it may not. */
+  confirm(request: unknown): Promise<boolean>;
+};
+
+/** Answers the desktop, and the way to name the window in which its owner is asked. */
+export function createDesktop({ getAppSettings }: Pick<CommandObject, 'getAppSettings'>): {
+  desktop: Desktop;
+  askIn(dialogs: Dialogs): void;
+} {
+  let dialogs: Dialogs | null = null;
+
+  return {
+    askIn(ofWindow) {
+      dialogs = ofWindow;
+    },
+    desktop: {
+      safeStorage: createSecureStorage(() =>
+        join(resolveStorageCategoryDir(STORAGE_CATEGORY.STATE), 'secure-storage.key'),
+      ),
+      async confirm(request) {
+        const { settings } = await getAppSettings();
+        const question = wordConfirmation(request, settings.language);
+        return question !== null && ((await dialogs?.confirm(question)) ?? false);
+      },
+      saveText: async (file) => dialogs?.saveText(file) ?? null,
+      chooseFile: async () => dialogs?.chooseFile() ?? null,
+    },
+  };
+}

@@ -1,0 +1,37 @@
+import { expect, test } from 'vitest';
+import { planLaunch } from './launch.ts';
+import { readOptions } from './options.ts';
+
+const ACCOUNT = { TRAVIAN_USERNAME: 'Bea', TRAVIAN_PASSWORD: 'secret', DISPLAY: ':0' };
+const plan = (command: string, env: NodeJS.ProcessEnv) =>
+  planLaunch(readOptions(command.split(' ').filter(Boolean)), env);
+
+test('an account enters the real game, as its own lobby names it', async () => {
+  const { isPractice, launch } = await plan('', ACCOUNT);
+  expect(isPractice).toBe(false);
+  expect(launch).toMatchObject({ username: 'Bea', password: 'secret' });
+  expect(launch).not.toHaveProperty('lobbyUrl');
+  expect(launch).not.toHaveProperty('prepareContext');
+});
+
+test.each([
+  { command: '', env: {}, notice: 'set TRAVIAN_USERNAME and TRAVIAN_PASSWORD in .env' },
+  { command: '', env: { ...ACCOUNT, TRAVIAN_PASSWORD: '' }, notice: 'set TRAVIAN_PASSWORD in .env' },
+  { command: '--practice --pace 5', env: ACCOUNT, notice: 'playing the practice world' },
+])('with $env and "$command" the practice world is played, by its own player', async ({ command, env, notice }) => {
+  const practice = await plan(command, env);
+  expect(practice.notice).toContain(notice);
+  expect(practice.launch).toMatchObject({ username: 'Ada', lobbyUrl: 'https://lobby.practice.travian.com/' });
+});
+
+test.each([
+  { command: '--pace 5', problem: '--pace is for the practice world' },
+  { command: '--scenario quiet.json', problem: '--scenario is for the practice world' },
+  { command: '--practice --scenario missing.json', problem: 'missing.json' },
+  { command: '--pace 0.5 --practice', problem: '--pace takes a number from 1 to 1000, not "0.5"' },
+  { command: '--for ever', problem: '--for takes a number' },
+  { command: '--fast', problem: "Unknown option '--fast'. Options: --practice," },
+])('$command is refused in one line', async ({ command, problem }) => {
+  const refused = (async () => plan(command, ACCOUNT))();
+  await expect(refused).rejects.toMatchObject({ code: 'wrong-options', message: expect.stringContaining(problem) });
+});

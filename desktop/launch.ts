@@ -1,0 +1,44 @@
+import type { Launch } from '../src/application/launch.ts';
+import { validateRequiredCredentials } from '../src/config/config.ts';
+import { safeErrorMessage } from '../src/utils/errors.ts';
+import { type Options, wrongOptions } from './options.ts';
+
+export type LaunchPlan = {
+  launch: Launch;
+  isPractice: boolean;
+  /** What the owner should know of this choice. */
+  notice: string;
+};
+
+/** Farming raids only in worlds of the game's own domain; none of these addresses is ever asked for. */
+const PRACTICE_DOMAIN = 'practice.travian.com';
+
+/** Decides which game is played: the owner's, or without an account a practice world. */
+export async function planLaunch(options: Options, env: NodeJS.ProcessEnv = process.env): Promise<LaunchPlan> {
+  const { missing } = validateRequiredCredentials(env);
+  const common = { browserPath: env.TALOVEN_BROWSER, headless: options.headless || !hasDisplay(env) };
+  if (options.practice || missing.length > 0) {
+    const way = missing.length > 0 ? `; for the real game, set ${missing.join(' and ')} in .env` : '';
+    const launch = { ...common, ...(await practiceWorld(options)) };
+    return { launch, isPractice: true, notice: `playing the practice world${way}` };
+  }
+  const misplaced = (['pace', 'scenario', 'ledger'] as const).find((name) => options[name] !== undefined);
+  if (misplaced) throw wrongOptions(`--${misplaced} is for the practice world; add --practice`);
+  const { TRAVIAN_USERNAME: username, TRAVIAN_PASSWORD: password } = env;
+  return { launch: { ...common, username, password }, isPractice: false, notice: 'playing the real game' };
+}
+
+async function practiceWorld({ scenario, ledger }: Options): Promise<Partial<Launch>> {
+  const { createPracticeWorld } = await import('../world/world.ts');
+  try {
+    const world = createPracticeWorld({ scenario, ledger, domain: PRACTICE_DOMAIN });
+    const { name: username, password } = world.state().player;
+    return { prepareContext: world.attach, lobbyUrl: world.lobbyUrl, username, password };
+  } catch (error) {
+    throw wrongOptions(`This practice world can't be made: ${safeErrorMessage(error)}`);
+  }
+}
+
+function hasDisplay({ DISPLAY, WAYLAND_DISPLAY }: NodeJS.ProcessEnv): boolean {
+  return process.platform !== 'linux' || Boolean(DISPLAY || WAYLAND_DISPLAY);
+}

@@ -1,0 +1,118 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import type { BrowserContext, Page, Route } from 'playwright-core';
+import { type OpenBrowser, openBrowser } from '../src/application/browser/openBrowser.ts';
+import { COMMAND_EVENTS, COMMAND_OBJECT_NAME, COMMAND_OPERATIONS } from '../src/control/commandObject.ts';
+import type { CommandObject } from '../src/control/commandObjectTypes.ts';
+import { letGo } from '../src/utils/letGo.ts';
+import { installCommandObject } from './commandObject.page.ts';
+import { createDialogs, type Dialogs } from './dialogs.ts';
+import { createEventRelay } from './eventRelay.ts';
+
+export type ControlWindowOptions = {
+  commands: CommandObject;
+  /** Where the built control page lies. */
+  pageFolder: string;
+  profileFolder: string;
+  browserPath?: string | undefined;
+  headless?: boolean;
+};
+
+/** The window that shows the control page and gives it the command object. */
+export type ControlWindow = {
+  page: Page;
+  dialogs: Dialogs;
+  /** Resolves when the window is gone, whoever closed it. */
+  gone: Promise<'closed' | 'crashed'>;
+  close(): Promise<void>;
+};
+
+/** Nobody can own this origin; its files come from the disk, through the browser's request routing. */
+const ORIGIN = 'https://taloven.invalid';
+const CONTROL_PAGE = `${ORIGIN}/index.html`;
+const BINDING = 'callTaloven';
+const NEXT_EVENTS = 'nextEvents';
+/** What the window shows for the blink before the control page is there. */
+const EMPTY_PAGE = 'data:text/html,<title>TALOVEN</title>';
+
+export async function openControlWindow(
+  { commands, pageFolder, profileFolder, browserPath, headless }: ControlWindowOptions,
+  signal: AbortSignal,
+): Promise<ControlWindow> {
+  const events = createEventRelay(commands, COMMAND_EVENTS);
+  const browser = await openBrowser(
+    profileFolder,
+    {
+      executablePath: browserPath,
+      headless: headless ?? false,
+      args: [`--app=${EMPTY_PAGE}`],
+      viewport: null,
+      prepareContext,
+    },
+    null,
+    signal,
+  );
+  const { context, page } = browser;
+  const gone = new Promise<'closed' | 'crashed'>((resolve) => {
+    context.once('close', () => resolve('closed'));
+    page.once('close', () => resolve('closed')).once('crash', () => resolve('crashed'));
+  });
+  letGo(gone.then(events.stop));
+  keepTo(page);
+  await showControlPage(browser);
+  return { page, dialogs: createDialogs(page), gone, close: browser.close };
+
+  async function prepareContext(context: BrowserContext): Promise<void> {
+    await context.route('**/*', (route) => serve(route, pageFolder));
+    await context.exposeBinding(BINDING, ({ page, frame }, operation: string, args: unknown[]) => {
+      if (frame !== page.mainFrame() || !isControlPage(frame.url())) throw new Error('This page may not call Taloven.');
+      return operation === NEXT_EVENTS ? events.next(args[0]) : call(operation, args);
+    });
+    await context.addInitScript(installCommandObject, {
+      name: COMMAND_OBJECT_NAME,
+      binding: BINDING,
+      origin: ORIGIN,
+      operations: COMMAND_OPERATIONS,
+      subscriptions: COMMAND_EVENTS,
+      nextEvents: NEXT_EVENTS,
+    });
+  }
+
+  async function call(operation: string, args: unknown[]): Promise<string | undefined> {
+    if (!isOperation(operation)) throw new Error(`There is no operation "${operation}".`);
+    return JSON.stringify(await Reflect.apply(commands[operation], undefined, args));
+  }
+
+  /** The window shows the control page and nothing else, wherever a link or a dropped file may lead. */
+  function keepTo(page: Page): void {
+    context.on('page', (other) => letGo(other.close()));
+    page.on('framenavigated', (frame) => {
+      if (frame === page.mainFrame() && !isControlPage(frame.url())) letGo(page.goto(CONTROL_PAGE));
+    });
+  }
+}
+
+async function showControlPage({ page, close }: OpenBrowser): Promise<void> {
+  try {
+    await page.goto(CONTROL_PAGE);
+  } catch (error) {
+    await close();
+    throw error;
+  }
+}
+
+async function serve(route: Route, folder: string): Promise<void> {
+  const { origin, pathname } = new URL(route.request().url());
+  const path = join(folder, pathname);
+  if (origin !== ORIGIN) await route.abort('aborted');
+  else if (existsSync(path)) await route.fulfill({ path });
+  else await route.fulfill({ status: 404 });
+}
+
+function isControlPage(url: string): boolean {
+  return URL.canParse(url) && new URL(url).origin === ORIGIN;
+}
+
+function isOperation(name: string): name is keyof typeof COMMAND_OPERATIONS {
+  return Object.hasOwn(COMMAND_OPERATIONS, name);
+}

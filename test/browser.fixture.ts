@@ -1,0 +1,5 @@
+import { type Browser, chromium } from 'playwright-core';
+
+/** The browser that the set-up has found, without a window. */
+export const launchBrowser = (): Promise<Browser> =>
+  chromium.launch({ executablePath: process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium' });

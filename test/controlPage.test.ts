@@ -1,0 +1,159 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import type { ControlPagePreview } from '../ui/preview/install.ts';
+import { buildPreview, openControlPage, type Preview } from '../ui/preview/openControlPage.mjs';
+import { launchBrowser } from './browser.fixture.ts';
+
+const POLL_MS = 1000;
+
+let browser: Browser;
+let preview: Preview;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  preview = await buildPreview();
+});
+afterAll(async () => {
+  await browser.close();
+  preview.remove();
+});
+
+/** The page with its time standing still, and whatever it complains of. */
+async function open(
+  state: ControlPagePreview['state'],
+  answers: ControlPagePreview['answers'] = {},
+): Promise<{ page: Page; complaints: string[] }> {
+  const context = await browser.newContext({ viewport: { width: 1280, height: 800 } });
+  await context.clock.setFixedTime(new Date('2026-12-26T13:42:00Z'));
+  const complaints: string[] = [];
+  context.on('weberror', (error) => complaints.push(String(error.error())));
+  context.on('console', (message) => message.type() === 'error' && complaints.push(message.text()));
+  return { page: await openControlPage(context, preview, { state, answers }), complaints };
+}
+
+test.each(['calm', 'unknown', 'bad'] as const)('every screen opens without a complaint: %s', async (state) => {
+  const { page, complaints } = await open(state);
+  const items = page.locator('.nav-item');
+  expect(await items.count()).toBe(15);
+  for (const item of await items.all()) {
+    await item.click();
+    const view = await item.getAttribute('data-view');
+    expect(await item.getAttribute('aria-current')).toBe('page');
+    expect(await page.locator('.view:visible').evaluateAll((views) => views.map((one) => one.dataset.view))).toEqual([
+      view,
+    ]);
+  }
+  await page.waitForTimeout(POLL_MS);
+  expect(complaints).toEqual([]);
+});
+
+test('a poll that brings nothing new touches nothing', async () => {
+  const { page } = await open('thirty');
+  await page.locator('#shellVillageName', { hasText: 'Ravenstead' }).waitFor();
+  const touched = await page.evaluate(async (pollMs) => {
+    const records: string[] = [];
+    const observer = new MutationObserver((changes) => {
+      for (const { target, type } of changes) records.push(`${type} ${target.parentElement?.id} ${target.textContent}`);
+    });
+    observer.observe(document, { subtree: true, childList: true, attributes: true, characterData: true });
+    await new Promise((resolve) => setTimeout(resolve, 2.5 * pollMs));
+    return records;
+  }, POLL_MS);
+  expect(touched).toEqual([]);
+});
+
+test('the village is picked with the keyboard alone', async () => {
+  const { page } = await open('calm');
+  const name = page.locator('#shellVillageName');
+  await name.filter({ hasText: 'Ravenstead' }).waitFor();
+  await page.locator('#shellVillageTrigger').focus();
+  for (const key of ['ArrowDown', 'ArrowUp', 'ArrowUp', 'Enter']) await page.keyboard.press(key);
+  expect(await name.textContent()).toBe('Osierbank');
+  expect(await page.locator('#shellVillageTrigger').evaluate((trigger) => trigger === document.activeElement)).toBe(
+    true,
+  );
+  expect(await page.locator('#shellVillageMenu').isVisible()).toBe(false);
+  expect(await page.locator('#shellStatWoodValue').textContent()).not.toBe('N.A.');
+});
+
+test('the bot is started and stopped, and the button keeps the keyboard', async () => {
+  const { page } = await open('unknown');
+  const button = page.locator('#primaryLifecycleButton');
+  await button.focus();
+  await page.keyboard.press('Enter');
+  await button.filter({ hasText: 'Stop bot' }).waitFor();
+  expect(await page.locator('#lifecycleBadge').textContent()).toBe('running');
+  await page.keyboard.press('Enter');
+  await button.filter({ hasText: 'Start bot' }).waitFor();
+});
+
+test('a language reaches fixed texts, drawn texts and the document', async () => {
+  const { page } = await open('calm');
+  await page.locator('#languageSelect').selectOption('de');
+  await page.locator('.nav-item[data-view="farm"]', { hasText: 'Farmen' }).waitFor();
+  expect(await page.locator('#primaryLifecycleButton').textContent()).toBe('Bot stoppen');
+  expect(await page.locator('#shellStatTribeValue').textContent()).toBe('Gallier');
+  expect(await page.locator('html').getAttribute('lang')).toBe('de');
+});
+
+test('settings are saved, refused, and taken over from another device without losing what is typed', async () => {
+  const conflict = { success: false, error: 'shared-settings-conflict', reason: 'shared-settings-conflict' };
+  const { page } = await open('calm', { setFarmSettings: conflict });
+  const count = page.locator('#farmSettingListCount');
+  const save = page.locator('#farmSettingsSave');
+  const error = page.locator('#farmSettingsError');
+  const banner = page.locator('#farmSettingsSharedBanner');
+  const changedElsewhere = () =>
+    page.evaluate(() => controlPagePreview.emit('onWorkspaceStateChanged', { kind: 'settings-applied' }));
+  await page.locator('.nav-item[data-view="farm"]').click();
+  await expect.poll(() => count.inputValue()).toBe('6');
+  expect(await save.isDisabled()).toBe(true);
+
+  await count.fill('9');
+  await changedElsewhere();
+  await banner.waitFor();
+  expect(await page.locator('#farmSettingsSharedReapply').isVisible()).toBe(false);
+  expect(await count.inputValue()).toBe('9');
+
+  await save.click();
+  await error.filter({ hasText: 'Settings changed on another device.' }).waitFor();
+  expect(await count.inputValue()).toBe('9');
+
+  await page.evaluate(() => {
+    controlPagePreview.answers.setFarmSettings = { success: false, error: 'invalid-farmListCount', message: '' };
+  });
+  await page.locator('#farmSettingsSharedReapply').click();
+  await page.locator('#farmSettingListCount[aria-invalid="true"]').waitFor();
+
+  await page.evaluate(() => {
+    delete controlPagePreview.answers.setFarmSettings;
+  });
+  await save.click();
+  await banner.waitFor({ state: 'hidden' });
+  expect([await count.inputValue(), await error.textContent(), await save.isDisabled()]).toEqual(['9', '', true]);
+  expect(await page.locator('#farmSettingsSuccess').textContent()).not.toBe('');
+});
+
+test('who may only watch a shared account finds everything locked', async () => {
+  const getWorkspaceSharedState = {
+    settings: { active: true, mayEdit: false },
+    operational: { controlActive: true, mayEdit: false },
+  };
+  const { page } = await open('calm', { getWorkspaceSharedState });
+  await page.locator('.nav-item[data-view="farm"]').click();
+  const latch = page.locator('#farmPageToggle');
+  await expect.poll(() => latch.getAttribute('aria-readonly')).toBe('true');
+  expect(await latch.isDisabled()).toBe(true);
+  expect(await page.locator('#farmSettingListCount').isDisabled()).toBe(true);
+  expect(await page.locator('#farmSettingsSharedBanner').textContent()).toContain('Read-only');
+});
+
+test('a refused command leaves its reason on the page, and the latch where it was', async () => {
+  const { page } = await open('calm', { executeCommand: { success: false, reason: 'bot-not-ready' } });
+  await page.locator('.nav-item[data-view="farm"]').click();
+  const latch = page.locator('#farmPageToggle');
+  await latch.click();
+  await page.locator('#commandError', { hasText: 'Start the bot on this device first.' }).waitFor();
+  expect(await latch.getAttribute('aria-checked')).toBe('true');
+  expect(await latch.isEnabled()).toBe(true);
+});

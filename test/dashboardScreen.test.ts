@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { useControlPage } from './controlPage.fixture.ts';
+
+const open = useControlPage();
+
+test('a switched-off module folds its card away, and Auto NPC comes on only when the owner says so', async () => {
+  const page = await open('dashboard');
+  const farm = page.locator('#dashFarmCard');
+  const npc = page.locator('#dashNpcAutoToggle');
+  await farm.getByRole('switch', { name: 'FARM: ON' }).press('Enter');
+  await farm.getByText('Automation disabled').waitFor();
+  expect(await page.locator('#dashFarmStrategy').isVisible()).toBe(false);
+  expect(await page.locator('#dashAutomationCount').textContent()).toBe('6 of 8 on');
+
+  await npc.click();
+  await page.getByRole('switch', { name: 'Auto NPC: OFF' }).click();
+  await page.locator('#modalCancel').click();
+  expect(await npc.getAttribute('aria-checked')).toBe('false');
+  await npc.click();
+  await page.locator('#modalConfirm').click();
+  await page.getByRole('switch', { name: 'Auto NPC: ON' }).waitFor();
+});
+
+test.each([
+  { settings: { enabled: false, mode: 'live', offersMode: 'off' }, asked: 'Send real resources?' },
+  { settings: { enabled: false, mode: 'dry-run', offersMode: 'live' }, asked: 'Offer real resources on the market?' },
+])('the market never goes live unasked: $asked', async ({ settings, asked }) => {
+  const refusal = { success: false, error: 'inspection-mode-active' };
+  const page = await open('dashboard', {
+    answers: { getMarketSettings: { success: true, settings }, setMarketSettings: refusal },
+  });
+  const error = page.locator('#commandError');
+  const toggle = page.locator('#dashMarketToggle');
+  await toggle.click();
+  await page.getByRole('alertdialog', { name: asked }).waitFor();
+  expect(await toggle.getAttribute('aria-busy')).toBe('true');
+  await page.locator('#modalCancel').click();
+  await page.locator('#dashMarketToggle:not([aria-busy])').waitFor();
+  expect(await error.textContent()).toBe('');
+
+  await toggle.click();
+  await page.locator('#modalConfirm').click();
+  await error.filter({ hasText: 'Inspection mode is on' }).waitFor();
+});
+
+test('who holds the game page shows on its card, which keeps its size', async () => {
+  const page = await open('dashboard');
+  const farm = page.locator('#dashFarmCard');
+  const timer = page.locator('#dashFarmCountdown');
+  await farm.getByText('Sending farm lists').waitFor();
+  const atWork = await farm.boundingBox();
+  expect(await timer.isVisible()).toBe(false);
+
+  const execution = { available: true, holder: null, waiters: [], longBreak: null };
+  await page.evaluate(async (free) => {
+    const status = await globalThis.vurizozEzi?.getBotStatus();
+    globalThis.controlPagePreview.answers.getBotStatus = { ...status, execution: free };
+  }, execution);
+  await page.locator('#dashExecution', { hasText: 'Just finished' }).waitFor();
+  await timer.waitFor();
+  expect(await farm.boundingBox()).toEqual(atWork);
+  expect(await page.locator('#dashExecution').textContent()).toContain('Next at');
+});
+
+test('what comes next can be narrowed to the problems', async () => {
+  const page = await open('dashboard');
+  const verdicts = page.locator('#dashLookAheadList .tl-badge');
+  await page.getByRole('button', { name: /^Problems/ }).click();
+  expect(await verdicts.allTextContents()).toEqual(['waits', 'waits', 'waits', 'waits']);
+  await page.getByRole('button', { name: 'All', exact: true }).click();
+  expect(await verdicts.allTextContents()).toContain('goes ahead');
+});
+
+test('an exchange over the daily gold limit runs only when the owner says so', async () => {
+  const refusal = { success: false, reason: 'confirmation-required', decision: { reason: 'daily-limit-reached' } };
+  const page = await open('dashboard', { answers: { executeCommand: refusal } });
+  await page.getByRole('button', { name: 'NPC now' }).click();
+  await page.getByText("Today's gold limit for NPC is used up.").waitFor();
+  expect(await page.locator('#commandError').textContent()).toBe('');
+  await page.locator('#modalConfirm').click();
+  await page.locator('#commandError', { hasText: 'confirmation-required' }).waitFor();
+});

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { useControlPage } from './controlPage.fixture.ts';
+
+const open = useControlPage();
+
+test('farm lists are named and taken away with the keyboard alone', async () => {
+  const page = await open('farm');
+  const chips = page.locator('#farmSettingYellowSwordList .tl-chip > span');
+  const name = page.locator('#farmSettingYellowSwordInput');
+  const error = page.locator('#farmSettingsError');
+  const unsaved = page.locator('#farmSettingsDirty');
+  await expect.poll(() => chips.allTextContents()).toEqual(['Oases north', 'Old neighbours', 'Night round']);
+
+  await name.fill(' night ROUND ');
+  await name.press('Enter');
+  expect(await error.textContent()).toContain('“night ROUND”');
+  expect(await name.inputValue()).toBe(' night ROUND ');
+  expect(await unsaved.isVisible()).toBe(false);
+
+  await page.getByRole('button', { name: 'Remove Old neighbours' }).press('Enter');
+  expect(await page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('Remove Night round');
+  expect(await unsaved.isVisible()).toBe(true);
+
+  await name.fill('Old neighbours');
+  await name.press('Enter');
+  expect(await chips.allTextContents()).toEqual(['Oases north', 'Night round', 'Old neighbours']);
+  expect([await error.textContent(), await name.inputValue()]).toEqual(['', '']);
+
+  await page.locator('#farmSettingsReset').click();
+  await unsaved.waitFor({ state: 'hidden' });
+  expect(await chips.allTextContents()).toEqual(['Oases north', 'Old neighbours', 'Night round']);
+});
+
+test('minutes are put in order when a field is left', async () => {
+  const page = await open('farm');
+  const [shortest, longest] = [page.locator('#farmSettingIntervalMin'), page.locator('#farmSettingIntervalMax')];
+  await expect.poll(() => shortest.inputValue()).toBe('20');
+  await shortest.fill('40');
+  await shortest.press('Tab');
+  expect([await shortest.inputValue(), await longest.inputValue()]).toEqual(['40', '41']);
+});
+
+test('Send All stays where the owner put it until the back end answers', async () => {
+  const page = await open('farm');
+  const word = page.locator('#farmSendAllState');
+  await word.filter({ hasText: 'OFF' }).waitFor();
+  await page.locator('#farmSendAllToggle').click();
+  expect(await page.locator('#farmSendAllToggle').isChecked()).toBe(true);
+  await word.filter({ hasText: 'ON' }).waitFor();
+  expect(await page.locator('#farmSendAllToggle').isChecked()).toBe(true);
+});
+
+test.each([
+  { deactivatedTargets: { available: false, entries: [] }, shown: 'N.A.' },
+  { deactivatedTargets: { available: true, entries: [] }, shown: 'The bot has not deactivated any target.' },
+])('without targets the card says "$shown"', async ({ deactivatedTargets, shown }) => {
+  const page = await open('farm', {
+    answers: { getFarmSettings: { success: true, settings: {}, deactivatedTargets } },
+  });
+  await page.locator('#farmDeactivatedEmpty', { hasText: shown }).waitFor();
+  expect(await page.locator('#farmDeactivatedTable').isVisible()).toBe(false);
+});

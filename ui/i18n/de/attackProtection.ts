@@ -1,0 +1,22 @@
+import type { attackProtection as english } from '../en/attackProtection.ts';
+
+export const attackProtection: Record<keyof typeof english, string> = {
+  'attackProtection.card.protectionTitle': 'Angriffsschutz',
+  'attackProtection.card.stateActive': 'Aktiv',
+  'attackProtection.card.stateAlert': 'Alarm',
+  'attackProtection.card.stateDisabled': 'Aus',
+  'attackProtection.card.stateScheduled': 'Geplant',
+  'attackProtection.card.agoSeconds': 'vor {{value}} s',
+  'attackProtection.card.agoMinutes': 'vor {{value}} Min.',
+  'attackProtection.card.agoHours': 'vor {{value}} Std.',
+  'attackProtection.card.scheduledTasks': 'Geplante Aufgaben',
+  'attackProtection.autoDodge.title': 'AutoDodge',
+  'attackProtection.autoDodge.mode': 'Modus',
+  'attackProtection.summary.nextScan': 'Nächste Prüfung',
+  'attackProtection.detection.lastScan': 'Letzte Prüfung',
+  'attackProtection.detection.attackedVillages': 'Angegriffene Dörfer',
+  'attackProtection.detection.newAttacks': 'Neue Angriffe (letzte Prüfung)',
+  'attackProtection.detection.neverScanned': 'Noch nie geprüft',
+  'attackProtection.monitoringMode.cancelWindowRecheck': 'Nachprüfung, ob abgebrochen wurde',
+  'attackProtection.monitoringMode.retry': 'Neue Prüfung',
+};

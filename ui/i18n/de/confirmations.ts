@@ -1,0 +1,60 @@
+import type { confirmations as english } from '../en/confirmations.ts';
+
+export const confirmations: Record<keyof typeof english, string> = {
+  'dual.common.unknown': 'unbekannt',
+  'dual.confirm.cancel': 'Abbrechen',
+  'dual.confirm.memberOnDevice': '{{member}} auf {{device}}',
+  'dual.confirm.nobody': 'niemand',
+  'dual.confirm.transfer.title': 'Kontrolle übertragen?',
+  'dual.confirm.transfer.current': 'Spielt jetzt: {{current}}',
+  'dual.confirm.transfer.target': 'Spielt dann: {{target}}',
+  'dual.confirm.transfer.prepareShared':
+    'Vor der Übertragung wechselt der Account zur gemeinsamen Kontrolle, damit sich der Besitzer und die gewählten DUAL-Geräte abwechseln können.',
+  'dual.confirm.transfer.prepareEligible': '{{member}} darf danach die Kontrolle übernehmen.',
+  'dual.confirm.transfer.consequence':
+    'Das Gerät, das jetzt spielt, verliert die Kontrolle. Es hört bei seiner nächsten Prüfung auf zu spielen, spätestens wenn seine Frist abläuft, und das neue wartet so lange (bis zu etwa 2 Minuten), bevor es beginnen darf. Eine Zustimmung des jetzigen Geräts ist nicht nötig.',
+  'dual.confirm.transfer.confirm': 'Kontrolle übertragen',
+  'dual.confirm.release.title': 'Freigabe der Kontrolle erzwingen?',
+  'dual.confirm.release.consequence':
+    'Das Gerät, das jetzt spielt, verliert die Kontrolle sofort und hört bei seiner nächsten Prüfung auf zu spielen. Niemand spielt, bis jemand die Kontrolle übernimmt.',
+  'dual.confirm.release.confirm': 'Freigabe erzwingen',
+  'dual.confirm.revoke.title': 'Dieses Mitglied entfernen?',
+  'dual.confirm.revoke.body':
+    '{{member}} verliert auf allen Geräten den Zugang zu diesem gemeinsamen Account. Spielt das Mitglied gerade, hört es damit auf.',
+  'dual.confirm.revoke.confirm': 'Mitglied entfernen',
+  'dual.confirm.leave.title': 'Gemeinsamen Account verlassen?',
+  'dual.confirm.leave.current': 'Gemeinsamer Account: {{workspace}}',
+  'dual.confirm.leave.body':
+    'Du verlierst den Zugang zu: gemeinsamen Einstellungen, diesem Arbeitsbereich, der Kontrolle über das Spiel. Falls du gerade spielst, hört TALOVEN zuerst damit auf.',
+  'dual.confirm.leave.noPrevious': 'Danach ist diese Installation mit keinem gemeinsamen Account mehr verbunden.',
+  'dual.confirm.leave.confirm': 'Gemeinsamen Account verlassen',
+  'dual.confirm.disable.title': 'Gemeinsamen Zugang abschalten?',
+  'dual.confirm.disable.body':
+    'Damit verlieren alle DUAL-Mitglieder den Zugang, jedes spielende DUAL-Gerät hört auf, und nur noch der OWNER steuert diesen Arbeitsbereich.',
+  'dual.confirm.disable.keeps': 'Die gemeinsamen Einstellungen und deine Accountdaten bleiben erhalten.',
+  'dual.confirm.disable.confirm': 'Gemeinsamen Zugang abschalten',
+  'web.confirm.disable.title': 'Web-Anmeldung abschalten?',
+  'web.confirm.disable.body':
+    'Benutzername und Passwort für das Web gelten nicht mehr, und jeder angemeldete Browser wird sofort abgemeldet. Du kannst später ein neues Passwort setzen.',
+  'web.confirm.disable.confirm': 'Web-Anmeldung abschalten',
+  'web.confirm.viewOff.title': 'Ansicht im Web abschalten?',
+  'web.confirm.viewOff.body':
+    'Jeder Browser wird jetzt abgemeldet ({{active}} angemeldet, {{pending}} warten auf Freigabe). Schaltest du die Ansicht wieder ein, meldet das keinen davon wieder an.',
+  'web.confirm.viewOff.confirm': 'Abschalten und abmelden',
+  'web.confirm.signOutAll.title': 'In allen Browsern abmelden?',
+  'web.confirm.signOutAll.body':
+    'Jeder angemeldete Browser und jede Anmeldung, die auf Freigabe wartet, endet jetzt. Danach braucht ein Browser das Passwort und eine neue Freigabe an diesem Computer.',
+  'web.confirm.signOutAll.confirm': 'In allen Browsern abmelden',
+  'web.confirm.totpOff.title': 'Bestätigung in zwei Schritten abschalten?',
+  'web.confirm.totpOff.body':
+    'Das Web verlangt dann nur noch das Passwort und die Freigabe eines neuen Browsers an diesem Computer. Deine Wiederherstellungscodes gelten nicht mehr.',
+  'web.confirm.totpOff.confirm': 'Abschalten',
+  'web.confirm.recoveryCodes.title': 'Neue Wiederherstellungscodes erstellen?',
+  'web.confirm.recoveryCodes.body':
+    'Alle früheren Wiederherstellungscodes gelten sofort nicht mehr. Die 10 neuen Codes werden nur einmal gezeigt.',
+  'web.confirm.recoveryCodes.confirm': 'Neue Codes erstellen',
+  'web.confirm.memberTotp.title': 'Bestätigung in zwei Schritten des Mitglieds zurücksetzen?',
+  'web.confirm.memberTotp.body':
+    'Bis das Mitglied sie neu einrichtet, verlangt das Web von ihm nur das Passwort und die Freigabe am eigenen Computer. Angemeldete Browser bleiben angemeldet: Melde dafür die Browser des Mitglieds ab.',
+  'web.confirm.memberTotp.confirm': '2FA zurücksetzen',
+};

@@ -1,0 +1,46 @@
+import type { sessionSetup as english } from '../en/sessionSetup.ts';
+
+export const sessionSetup: Record<keyof typeof english, string> = {
+  'sessionSetup.title': 'Spielwelt wählen',
+  'sessionSetup.subtitle':
+    'Dein Account in der Travian Lobby hat mehrere Spielwelten. Wähle, in welcher der Bot spielen soll.',
+  'sessionSetup.avatarLabel': 'Avatar',
+  'sessionSetup.selectButton': 'Wählen',
+  'sessionSetup.continueButton': 'Weiter',
+  'sessionSetup.noWorlds': 'In diesem Lobby-Account wurden keine Spielwelten gefunden.',
+  'sessionSetup.errorGeneric': 'Diese Welt konnte nicht gewählt werden. Versuch es noch einmal.',
+  'sessionSetup.retryButton': 'Noch einmal suchen',
+  'sessionSetup.cancelButton': 'Abbrechen und stoppen',
+  'sessionSetup.retryingLabel': 'Sucht…',
+  'sessionSetup.cancellingLabel': 'Bricht ab…',
+  'sessionSetup.roleLabel': 'Rolle',
+  'sessionSetup.discoveryFoundNoWorlds': 'Diesmal fand sich in der Lobby keine wählbare Welt.',
+  'sessionSetup.errorRetryFailed': 'Die erneute Suche nach Welten ist fehlgeschlagen. Versuch es noch einmal.',
+  'sessionSetup.errorCancelFailed': 'Die Sitzung ließ sich nicht sauber stoppen. Versuch es noch einmal.',
+  'sessionSetup.errorRefreshFailed': 'Der Stand konnte nicht aufgefrischt werden. Das geschieht gleich von selbst.',
+  'sessionSetup.diagnosis.ok': 'Suche: Weltenliste gelesen, {{matched}} von {{cards}} Karten brauchbar, auf {{url}}.',
+  'sessionSetup.diagnosis.worldListEmpty':
+    'Suche: Die Weltenliste der Lobby war da, aber ohne Welt ({{cards}} Karten), auf {{url}}.',
+  'sessionSetup.diagnosis.containerMissing':
+    'Suche: Auf der geöffneten Seite war keine Weltenliste der Lobby, auf {{url}}.',
+  'sessionSetup.diagnosis.notSettled':
+    'Suche: Die Weltenliste der Lobby lud noch, als die Wartezeit um war ({{cards}} Karten), auf {{url}}.',
+  'sessionSetup.diagnosis.pageUnavailable': 'Suche: Die Browserseite stand zum Lesen der Weltenliste nicht bereit.',
+  'sessionSetup.diagnosis.contextDestroyed':
+    'Suche: Die Lobby wechselte die Seite, während die Weltenliste gelesen wurde, auf {{url}}.',
+  'sessionSetup.diagnosis.evaluationFailed':
+    'Suche: Die Weltenliste der Lobby konnte nicht gelesen werden, auf {{url}}.',
+  'sessionSetup.diagnosis.unavailable': 'Suche: Für diesen Versuch gibt es keine Auskunft.',
+  'sessionSetup.diagnosis.unknown': 'Suche: unbekanntes Ergebnis ({{reason}}).',
+  'sessionSetup.worldContext.unbound':
+    'Arbeitsbereich: Er gehört noch zu keiner Spielwelt, deshalb wählst du sie hier.',
+  'sessionSetup.worldContext.foreignWorkspace':
+    'Arbeitsbereich: Die auf diesem Computer gespeicherte Welt gehört zu einem anderen Arbeitsbereich und wurde nicht verwendet.',
+  'sessionSetup.worldContext.unscoped':
+    'Arbeitsbereich: Dass die auf diesem Computer gespeicherte Welt dazugehört, ist nicht zu beweisen; sie wurde nicht verwendet.',
+  'sessionSetup.worldContext.hostMismatch':
+    'Arbeitsbereich: Er gehört zu {{boundHost}}; auf diesem Computer ist eine andere Welt gespeichert.',
+  'sessionSetup.worldContext.enteredHostMismatch':
+    'Arbeitsbereich: Geöffnet hat sich nicht die Welt, zu der er gehört ({{boundHost}}). Wähle stattdessen diese.',
+  'sessionSetup.worldContext.unknown': 'Arbeitsbereich: Die gespeicherte Welt wurde nicht verwendet ({{reason}}).',
+};

@@ -1,0 +1,26 @@
+import type { update as english } from '../en/update.ts';
+
+export const update: Record<keyof typeof english, string> = {
+  'update.status.idle': 'Noch nicht nach Updates gesucht',
+  'update.status.checking': 'Suche nach Updates…',
+  'update.status.upToDate': 'TALOVEN ist aktuell',
+  'update.status.available': 'Update verfügbar: {{version}}',
+  'update.status.downloading': 'Wird geladen: {{percent}}%',
+  'update.status.ready': 'Das Update ist bereit',
+  'update.status.installing': 'Neustart für das Update…',
+  'update.status.failed': 'Das Update ist fehlgeschlagen',
+  'update.status.configurationUnavailable': 'Updates sind nicht richtig eingerichtet',
+  'update.status.disabled': 'Diese Version hat keine Updates',
+  'update.action.check': 'Nach Updates suchen',
+  'update.action.download': 'Update laden',
+  'update.action.install': 'Neu starten und aktualisieren',
+  'update.action.cancel': 'Abbrechen',
+  'update.hint.manualInstall': 'Diese Version kann sich nicht selbst aktualisieren. Installiere die neue von Hand.',
+  'update.hint.stopBotFirst': 'Stoppe den Bot, bevor du für das Update neu startest.',
+  'update.hint.serverUnavailable': 'Der Update-Server ist nicht erreichbar.',
+  'update.hint.verificationFailed': 'Die Echtheit des Updates konnte nicht geprüft werden.',
+  'update.hint.integrityFailed': 'Das geladene Update ist beschädigt.',
+  'update.hint.downloadFailed': 'Das Update konnte nicht geladen werden.',
+  'update.hint.installFailed': 'Das Update konnte nicht installiert werden.',
+  'update.confirmInstall': 'TALOVEN schließt sich und installiert Version {{version}}. Fortfahren?',
+};

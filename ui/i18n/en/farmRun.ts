@@ -1,0 +1,4 @@
+export const farmRun = {
+  'execution.ahead.afterBreak': 'after the break, {{time}}',
+  'hero.schedule.now': 'now',
+};

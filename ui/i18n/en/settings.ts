@@ -1,0 +1,12 @@
+export const settings = {
+  'settings.save': 'Save changes',
+  'settings.reset': 'Reset to defaults',
+  'settings.unsaved': 'unsaved changes',
+  'sharedSettings.changedElsewhere': 'Settings changed on another device.',
+  'sharedSettings.reload': 'Reload',
+  'sharedSettings.reapply': 'Reapply my change',
+  'sharedSettings.unreachable': 'The shared account could not be reached. Nothing was saved.',
+  'sharedSettings.publishFailed': 'The shared settings could not be saved. Nothing was saved.',
+  'sharedSettings.worldUnavailable':
+    "These settings belong to the shared account's game world, which this device cannot confirm yet. Nothing was saved.",
+};

@@ -1,0 +1,42 @@
+import type { breaks as english } from '../en/breaks.ts';
+
+export const breaks: Record<keyof typeof english, string> = {
+  'breaks.shared.title': 'Descanso común',
+  'breaks.shared.hint': 'Los módulos con descanso común paran a la vez.',
+  'breaks.shared.enabled': 'Activado',
+  'breaks.every': 'Cada',
+  'breaks.for': 'durante',
+  'breaks.minimum': 'mínimo',
+  'breaks.maximum': 'máximo',
+  'breaks.hoursUnit': 'h',
+  'breaks.modules': 'Módulos',
+  'breaks.module.farm': 'FARM',
+  'breaks.module.build': 'BUILD',
+  'breaks.module.military': 'MILITARY',
+  'breaks.module.hero': 'Héroe',
+  'breaks.module.market': 'MARKET',
+  'breaks.module.heroHint': 'Si vuelve antes, el héroe despeja oasis antes de que FARM siga.',
+  'breaks.mode.follow': 'Descanso común',
+  'breaks.mode.own': 'Horario propio',
+  'breaks.mode.never': 'No descansa nunca',
+  'breaks.earlyReturn': 'Volver antes',
+  'breaks.saveSuccess': 'Ajustes guardados.',
+  'breaks.resetSuccess': 'Vuelven a valer los ajustes iniciales.',
+  'breaks.notice.sharedInvalid':
+    'Los ajustes de descanso de la cuenta compartida no eran válidos, así que valen los iniciales.',
+  'breaks.errors.structure': 'Faltan datos en los ajustes de descanso. Restablece los valores.',
+  'breaks.errors.intervalBounds': 'Puede haber un descanso cada 1 a 12 horas enteras.',
+  'breaks.errors.intervalOrder': 'El tiempo más corto entre descansos no puede superar al más largo.',
+  'breaks.errors.durationBounds': 'Un descanso puede durar de 5 a 120 minutos enteros.',
+  'breaks.errors.durationOrder': 'El descanso más corto no puede superar al más largo.',
+  'breaks.errors.mode': 'Elige el descanso común, un horario propio o no descansar nunca.',
+  'breaks.errors.earlyReturn':
+    'Se puede volver antes en minutos enteros, menos de los que dura el descanso común más largo.',
+  'breaks.errors.inspection': 'El modo de inspección está activo, así que no se puede cambiar nada.',
+  'breaks.errors.generic': 'No se pudieron guardar los ajustes. Inténtalo de nuevo.',
+  'breaks.villageVisits.title': 'Visitas a aldeas',
+  'breaks.villageVisits.label': 'Combinar visitas a aldeas',
+  'breaks.villageVisits.hint':
+    'Cuando otro módulo deja una aldea y allí le toca a un edificio de MILITARY en menos de 10 minutos, MILITARY entrena antes de seguir. Solo en este dispositivo; desactivado de inicio.',
+  'breaks.villageVisits.error': 'No se pudo guardar el cambio. Inténtalo de nuevo.',
+};

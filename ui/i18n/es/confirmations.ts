@@ -1,0 +1,60 @@
+import type { confirmations as english } from '../en/confirmations.ts';
+
+export const confirmations: Record<keyof typeof english, string> = {
+  'dual.common.unknown': 'desconocido',
+  'dual.confirm.cancel': 'Cancelar',
+  'dual.confirm.memberOnDevice': '{{member}} en {{device}}',
+  'dual.confirm.nobody': 'nadie',
+  'dual.confirm.transfer.title': '¿Transferir el control?',
+  'dual.confirm.transfer.current': 'Juega ahora: {{current}}',
+  'dual.confirm.transfer.target': 'Jugará después: {{target}}',
+  'dual.confirm.transfer.prepareShared':
+    'Antes de la transferencia, la cuenta pasa al control compartido, para que el dueño y los dispositivos DUAL elegidos puedan turnarse.',
+  'dual.confirm.transfer.prepareEligible': '{{member}} podrá tomar el control.',
+  'dual.confirm.transfer.consequence':
+    'El dispositivo que juega ahora perderá el control. Deja de jugar en su próxima comprobación o, como muy tarde, cuando venza su plazo, y el nuevo espera hasta entonces (unos 2 minutos como máximo) antes de empezar. No hace falta que el dispositivo actual lo apruebe.',
+  'dual.confirm.transfer.confirm': 'Transferir el control',
+  'dual.confirm.release.title': '¿Forzar la liberación del control?',
+  'dual.confirm.release.consequence':
+    'El dispositivo que juega ahora pierde el control de inmediato y deja de jugar en su próxima comprobación. Nadie juega hasta que alguien tome el control.',
+  'dual.confirm.release.confirm': 'Forzar la liberación',
+  'dual.confirm.revoke.title': '¿Quitar a este miembro?',
+  'dual.confirm.revoke.body':
+    '{{member}} pierde el acceso a esta cuenta compartida en todos sus dispositivos. Si está jugando, deja de hacerlo.',
+  'dual.confirm.revoke.confirm': 'Quitar al miembro',
+  'dual.confirm.leave.title': '¿Salir de la cuenta compartida?',
+  'dual.confirm.leave.current': 'Cuenta compartida: {{workspace}}',
+  'dual.confirm.leave.body':
+    'Perderás el acceso a: los ajustes compartidos, este espacio de trabajo, el control del juego. Si estás jugando, TALOVEN lo dejará primero.',
+  'dual.confirm.leave.noPrevious': 'Después, esta instalación ya no estará conectada a ninguna cuenta compartida.',
+  'dual.confirm.leave.confirm': 'Salir de la cuenta compartida',
+  'dual.confirm.disable.title': '¿Desactivar el acceso compartido?',
+  'dual.confirm.disable.body':
+    'Esto quita el acceso a todos los miembros DUAL, detiene cualquier dispositivo DUAL que esté jugando y deja el control de este espacio de trabajo solo al OWNER.',
+  'dual.confirm.disable.keeps': 'Los ajustes compartidos y los datos de tu cuenta se conservan.',
+  'dual.confirm.disable.confirm': 'Desactivar el acceso compartido',
+  'web.confirm.disable.title': '¿Desactivar el acceso por la web?',
+  'web.confirm.disable.body':
+    'El usuario y la contraseña de la web dejan de funcionar y se cierra de inmediato la sesión de todos los navegadores. Puedes poner otra contraseña más adelante.',
+  'web.confirm.disable.confirm': 'Desactivar el acceso por la web',
+  'web.confirm.viewOff.title': '¿Desactivar la vista en la web?',
+  'web.confirm.viewOff.body':
+    'Ahora se cierra la sesión de todos los navegadores ({{active}} con sesión, {{pending}} a la espera de aprobación). Volver a activar la vista no devuelve la sesión a ninguno.',
+  'web.confirm.viewOff.confirm': 'Desactivar y cerrar sesiones',
+  'web.confirm.signOutAll.title': '¿Cerrar la sesión en todos los navegadores?',
+  'web.confirm.signOutAll.body':
+    'Terminan ahora la sesión de todos los navegadores y todos los accesos a la espera de aprobación. Después, un navegador necesita la contraseña y otra aprobación en este ordenador.',
+  'web.confirm.signOutAll.confirm': 'Cerrar la sesión en todos los navegadores',
+  'web.confirm.totpOff.title': '¿Desactivar la verificación en dos pasos?',
+  'web.confirm.totpOff.body':
+    'La web pedirá entonces solo la contraseña y la aprobación de cada navegador nuevo en este ordenador. Tus códigos de recuperación dejan de funcionar.',
+  'web.confirm.totpOff.confirm': 'Desactivar',
+  'web.confirm.recoveryCodes.title': '¿Crear códigos de recuperación nuevos?',
+  'web.confirm.recoveryCodes.body':
+    'Todos los códigos de recuperación anteriores dejan de funcionar de inmediato. Los 10 códigos nuevos se muestran una sola vez.',
+  'web.confirm.recoveryCodes.confirm': 'Crear códigos nuevos',
+  'web.confirm.memberTotp.title': '¿Restablecer la verificación en dos pasos del miembro?',
+  'web.confirm.memberTotp.body':
+    'Hasta que el miembro la configure de nuevo, la web le pide solo la contraseña y la aprobación en su propio ordenador. Los navegadores con sesión la conservan: para eso, cierra las sesiones del miembro.',
+  'web.confirm.memberTotp.confirm': 'Restablecer 2FA',
+};

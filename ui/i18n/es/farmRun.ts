@@ -1,0 +1,6 @@
+import type { farmRun as english } from '../en/farmRun.ts';
+
+export const farmRun: Record<keyof typeof english, string> = {
+  'execution.ahead.afterBreak': 'tras el descanso, {{time}}',
+  'hero.schedule.now': 'ahora',
+};

@@ -1,0 +1,26 @@
+import type { update as english } from '../en/update.ts';
+
+export const update: Record<keyof typeof english, string> = {
+  'update.status.idle': 'Aún no se han buscado actualizaciones',
+  'update.status.checking': 'Buscando actualizaciones…',
+  'update.status.upToDate': 'TALOVEN está al día',
+  'update.status.available': 'Actualización disponible: {{version}}',
+  'update.status.downloading': 'Descargando: {{percent}}%',
+  'update.status.ready': 'La actualización está lista',
+  'update.status.installing': 'Reiniciando para actualizar…',
+  'update.status.failed': 'La actualización ha fallado',
+  'update.status.configurationUnavailable': 'Las actualizaciones están mal configuradas',
+  'update.status.disabled': 'Esta versión no tiene actualizaciones',
+  'update.action.check': 'Buscar actualizaciones',
+  'update.action.download': 'Descargar actualización',
+  'update.action.install': 'Reiniciar y actualizar',
+  'update.action.cancel': 'Cancelar',
+  'update.hint.manualInstall': 'Esta versión no puede actualizarse sola. Instala la nueva a mano.',
+  'update.hint.stopBotFirst': 'Detén el bot antes de reiniciar para actualizar.',
+  'update.hint.serverUnavailable': 'No se puede conectar con el servidor de actualizaciones.',
+  'update.hint.verificationFailed': 'No se pudo verificar la actualización.',
+  'update.hint.integrityFailed': 'La actualización descargada está dañada.',
+  'update.hint.downloadFailed': 'No se pudo descargar la actualización.',
+  'update.hint.installFailed': 'No se pudo instalar la actualización.',
+  'update.confirmInstall': 'TALOVEN se cerrará e instalará la versión {{version}}. ¿Continuar?',
+};

@@ -1,0 +1,26 @@
+import type { update as english } from '../en/update.ts';
+
+export const update: Record<keyof typeof english, string> = {
+  'update.status.idle': 'Nie sprawdzano jeszcze aktualizacji',
+  'update.status.checking': 'Sprawdzanie aktualizacji…',
+  'update.status.upToDate': 'TALOVEN jest aktualny',
+  'update.status.available': 'Dostępna aktualizacja: {{version}}',
+  'update.status.downloading': 'Pobieranie: {{percent}}%',
+  'update.status.ready': 'Aktualizacja jest gotowa',
+  'update.status.installing': 'Ponowne uruchamianie, aby zaktualizować…',
+  'update.status.failed': 'Aktualizacja nie powiodła się',
+  'update.status.configurationUnavailable': 'Aktualizacje są źle skonfigurowane',
+  'update.status.disabled': 'Ta wersja nie ma aktualizacji',
+  'update.action.check': 'Sprawdź aktualizacje',
+  'update.action.download': 'Pobierz aktualizację',
+  'update.action.install': 'Uruchom ponownie i zaktualizuj',
+  'update.action.cancel': 'Anuluj',
+  'update.hint.manualInstall': 'Ta wersja nie potrafi się sama zaktualizować. Zainstaluj nową ręcznie.',
+  'update.hint.stopBotFirst': 'Zatrzymaj bota, zanim uruchomisz ponownie, aby zaktualizować.',
+  'update.hint.serverUnavailable': 'Serwer aktualizacji jest nieosiągalny.',
+  'update.hint.verificationFailed': 'Nie udało się zweryfikować aktualizacji.',
+  'update.hint.integrityFailed': 'Pobrana aktualizacja jest uszkodzona.',
+  'update.hint.downloadFailed': 'Nie udało się pobrać aktualizacji.',
+  'update.hint.installFailed': 'Nie udało się zainstalować aktualizacji.',
+  'update.confirmInstall': 'TALOVEN zamknie się i zainstaluje wersję {{version}}. Kontynuować?',
+};

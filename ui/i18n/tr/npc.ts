@@ -1,0 +1,30 @@
+import type { npc as english } from '../en/npc.ts';
+
+export const npc: Record<keyof typeof english, string> = {
+  'npc.autoTitle': 'Otomatik NPC',
+  'npc.runNow': 'Şimdi NPC',
+  'npc.nextCheckLabel': 'Sonraki denetim',
+  'npc.budget.usedTodayLabel': 'Bugün harcanan',
+  'npc.budget.limitReached': 'Günlük NPC altın sınırına ulaşıldı',
+  'npc.schedule.mode.smart': 'Akıllı',
+  'npc.schedule.mode.timer': 'Zamanlayıcı',
+  'npc.schedule.reason.forecast': 'tahmine göre',
+  'npc.schedule.reason.thresholdReached': 'eşiğe ulaşıldı',
+  'npc.schedule.reason.thresholdReachedBackoff': 'eşiğe ulaşıldı, bir aralık sonra yeniden denenecek',
+  'npc.schedule.reason.retryBackoff': 'son ziyaret başarısız, bir aralık sonra yeniden denenecek',
+  'npc.schedule.reason.maxInterval': 'en uzun aralık',
+  'npc.schedule.reason.noData': 'tahminsiz: veri yok',
+  'npc.schedule.reason.stale': 'tahminsiz: veriler eski',
+  'npc.schedule.reason.cropNotRising': 'tahminsiz: tahıl artmıyor',
+  'npc.schedule.reason.thresholdUnreachable': 'tahminsiz: eşiğe ulaşılamaz',
+  'npc.enableWarning.title': 'Otomatik NPC açılsın mı?',
+  'npc.enableWarning.body':
+    'NPC takası Travian altını harcar. Otomatik NPC açıkken bot, koşullar sağlandığında kendiliğinden altın harcayabilir.',
+  'npc.enableWarning.cancel': 'Vazgeç',
+  'npc.enableWarning.confirm': 'Aç',
+  'npc.confirmNow.title': 'NPC takası yapılsın mı?',
+  'npc.confirmNow.noLimitBody': 'Günlük altın sınırı yok. Takas Travian altını harcayabilir.',
+  'npc.confirmNow.limitReachedBody': 'Bugünün NPC altın sınırı doldu. Bir takas daha sınırı aşabilir.',
+  'npc.confirmNow.cancel': 'Vazgeç',
+  'npc.confirmNow.confirm': 'Bir kez yap',
+};

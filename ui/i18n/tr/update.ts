@@ -1,0 +1,26 @@
+import type { update as english } from '../en/update.ts';
+
+export const update: Record<keyof typeof english, string> = {
+  'update.status.idle': 'Güncellemeler henüz denetlenmedi',
+  'update.status.checking': 'Güncellemeler denetleniyor…',
+  'update.status.upToDate': 'TALOVEN güncel',
+  'update.status.available': 'Güncelleme var: {{version}}',
+  'update.status.downloading': 'İndiriliyor: {{percent}}%',
+  'update.status.ready': 'Güncelleme hazır',
+  'update.status.installing': 'Güncelleme için yeniden başlatılıyor…',
+  'update.status.failed': 'Güncelleme başarısız oldu',
+  'update.status.configurationUnavailable': 'Güncellemeler doğru ayarlanmamış',
+  'update.status.disabled': 'Bu sürümde güncelleme yok',
+  'update.action.check': 'Güncellemeleri denetle',
+  'update.action.download': 'Güncellemeyi indir',
+  'update.action.install': 'Yeniden başlat ve güncelle',
+  'update.action.cancel': 'Vazgeç',
+  'update.hint.manualInstall': 'Bu sürüm kendini güncelleyemez. Yeni sürümü elle kur.',
+  'update.hint.stopBotFirst': 'Güncelleme için yeniden başlatmadan önce botu durdur.',
+  'update.hint.serverUnavailable': 'Güncelleme sunucusuna ulaşılamıyor.',
+  'update.hint.verificationFailed': 'Güncelleme doğrulanamadı.',
+  'update.hint.integrityFailed': 'İndirilen güncelleme bozuk.',
+  'update.hint.downloadFailed': 'Güncelleme indirilemedi.',
+  'update.hint.installFailed': 'Güncelleme kurulamadı.',
+  'update.confirmInstall': 'TALOVEN kapanacak ve {{version}} sürümünü kuracak. Devam edilsin mi?',
+};

@@ -1,0 +1,8 @@
+import type { access as english } from '../en/access.ts';
+
+export const access: Record<keyof typeof english, string> = {
+  'access.problem.DEVICE_REVOKED':
+    'Цей пристрій або його учасник більше не має доступу. Зверніться до власника робочого простору.',
+  'access.problem.ACCESS_SUSPENDED':
+    'Робочий простір або його акаунт призупинено. Зверніться до власника робочого простору.',
+};

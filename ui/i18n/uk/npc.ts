@@ -1,0 +1,30 @@
+import type { npc as english } from '../en/npc.ts';
+
+export const npc: Record<keyof typeof english, string> = {
+  'npc.autoTitle': 'Авто-NPC',
+  'npc.runNow': 'NPC зараз',
+  'npc.nextCheckLabel': 'Наступна перевірка',
+  'npc.budget.usedTodayLabel': 'Витрачено сьогодні',
+  'npc.budget.limitReached': 'Денний ліміт золота NPC вичерпано',
+  'npc.schedule.mode.smart': 'Розумний',
+  'npc.schedule.mode.timer': 'За таймером',
+  'npc.schedule.reason.forecast': 'за прогнозом',
+  'npc.schedule.reason.thresholdReached': 'поріг досягнуто',
+  'npc.schedule.reason.thresholdReachedBackoff': 'поріг досягнуто, нова спроба через один інтервал',
+  'npc.schedule.reason.retryBackoff': 'останній візит не вдався, нова спроба через один інтервал',
+  'npc.schedule.reason.maxInterval': 'найдовший інтервал',
+  'npc.schedule.reason.noData': 'без прогнозу: немає даних',
+  'npc.schedule.reason.stale': 'без прогнозу: дані застаріли',
+  'npc.schedule.reason.cropNotRising': 'без прогнозу: зерно не прибуває',
+  'npc.schedule.reason.thresholdUnreachable': 'без прогнозу: поріг недосяжний',
+  'npc.enableWarning.title': 'Увімкнути Авто-NPC?',
+  'npc.enableWarning.body':
+    'Обмін NPC коштує золота Travian. Коли Авто-NPC увімкнено, бот може сам витрачати золото щоразу, як виконуються умови.',
+  'npc.enableWarning.cancel': 'Скасувати',
+  'npc.enableWarning.confirm': 'Увімкнути',
+  'npc.confirmNow.title': 'Запустити обмін NPC?',
+  'npc.confirmNow.noLimitBody': 'Денного ліміту золота немає. Обмін може витратити золото Travian.',
+  'npc.confirmNow.limitReachedBody': 'Сьогоднішній ліміт золота для NPC вичерпано. Ще один обмін може його перевищити.',
+  'npc.confirmNow.cancel': 'Скасувати',
+  'npc.confirmNow.confirm': 'Запустити один раз',
+};

@@ -1,0 +1,15 @@
+import type { observations as english } from '../en/observations.ts';
+
+export const observations: Record<keyof typeof english, string> = {
+  'build.snapshot.source.build': 'обхід BUILD',
+  'build.snapshot.source.build-refresh': 'оновлення знімка',
+  'build.snapshot.source.farm': 'FARM',
+  'build.snapshot.source.military': 'MILITARY',
+  'build.snapshot.source.npc': 'NPC',
+  'build.snapshot.source.market': 'MARKET',
+  'build.snapshot.source.attack-detection': 'Attack Detection',
+  'build.snapshot.source.auto-dodge': 'AutoDodge',
+  'build.snapshot.source.live-status': 'поточний стан',
+  'build.timer.finishesAt': 'Завершення: {{time}}',
+  'build.ops.queue.timerUnavailable': 'час невідомий',
+};

@@ -1,0 +1,26 @@
+import type { update as english } from '../en/update.ts';
+
+export const update: Record<keyof typeof english, string> = {
+  'update.status.idle': 'Оновлення ще не перевіряли',
+  'update.status.checking': 'Перевірка оновлень…',
+  'update.status.upToDate': 'TALOVEN оновлено до останньої версії',
+  'update.status.available': 'Є оновлення: {{version}}',
+  'update.status.downloading': 'Завантаження: {{percent}}%',
+  'update.status.ready': 'Оновлення готове',
+  'update.status.installing': 'Перезапуск для оновлення…',
+  'update.status.failed': 'Оновлення не вдалося',
+  'update.status.configurationUnavailable': 'Оновлення налаштовано неправильно',
+  'update.status.disabled': 'У цій збірці немає оновлень',
+  'update.action.check': 'Перевірити оновлення',
+  'update.action.download': 'Завантажити оновлення',
+  'update.action.install': 'Перезапустити й оновити',
+  'update.action.cancel': 'Скасувати',
+  'update.hint.manualInstall': 'Ця збірка не оновлюється сама. Встановіть нову версію вручну.',
+  'update.hint.stopBotFirst': 'Зупиніть бота, перш ніж перезапускати для оновлення.',
+  'update.hint.serverUnavailable': 'Сервер оновлень недоступний.',
+  'update.hint.verificationFailed': 'Не вдалося перевірити справжність оновлення.',
+  'update.hint.integrityFailed': 'Завантажене оновлення пошкоджене.',
+  'update.hint.downloadFailed': 'Не вдалося завантажити оновлення.',
+  'update.hint.installFailed': 'Не вдалося встановити оновлення.',
+  'update.confirmInstall': 'TALOVEN закриється і встановить версію {{version}}. Продовжити?',
+};

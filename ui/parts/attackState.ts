@@ -1,0 +1,51 @@
+import { translate } from '../i18n/translate.ts';
+import type { AttackDetectionSection, AttackGroups, AutoDodgeSection } from './moduleSections.ts';
+
+/** How bad it is, as the attack protection shows it. */
+export function getProtectionState(
+  detection: Pick<AttackDetectionSection, 'enabled'>,
+  groups: AttackGroups | null | undefined,
+): 'disabled' | 'alert' | 'active' {
+  if (!detection.enabled) return 'disabled';
+  return groups?.villages.length ? 'alert' : 'active';
+}
+
+/** The game may report more attacks on a village than were read one by one. */
+export function countIncomingAttacks(groups: AttackGroups | null | undefined): number {
+  return (groups?.villages ?? []).reduce(
+    (sum, { attackCount, reportedIncomingCount }) => sum + Math.max(attackCount, reportedIncomingCount ?? 0),
+    0,
+  );
+}
+
+export function describeLastScanResult({
+  lastScanAt,
+  lastScanSuccess,
+  lastScanComplete,
+}: Pick<AttackDetectionSection, 'lastScanAt' | 'lastScanSuccess' | 'lastScanComplete'>):
+  | 'never'
+  | 'success'
+  | 'failed'
+  | 'incomplete' {
+  if (lastScanAt === null) return 'never';
+  if (lastScanSuccess && lastScanComplete) return 'success';
+  return lastScanSuccess === false && lastScanComplete === false ? 'failed' : 'incomplete';
+}
+
+export function getDodgeState({
+  enabled,
+  nearestJob,
+  scheduledCount,
+}: Pick<AutoDodgeSection, 'enabled' | 'nearestJob' | 'scheduledCount'>): 'disabled' | 'scheduled' | 'active' {
+  if (!enabled) return 'disabled';
+  return nearestJob || (scheduledCount ?? 0) > 0 ? 'scheduled' : 'active';
+}
+
+/** To the second, as an owner under attack wants it. */
+export function describeRelativeAge(atMs: number | null, nowMs: number): string {
+  if (atMs === null) return translate('attackProtection.detection.neverScanned');
+  const seconds = Math.max(0, Math.floor((nowMs - atMs) / 1000));
+  if (seconds < 60) return translate('attackProtection.card.agoSeconds', { value: seconds });
+  if (seconds < 3_600) return translate('attackProtection.card.agoMinutes', { value: Math.floor(seconds / 60) });
+  return translate('attackProtection.card.agoHours', { value: Math.floor(seconds / 3_600) });
+}

@@ -1,0 +1,113 @@
+import { getLanguage } from '../i18n/translate.ts';
+
+/** What was never read. */
+export const NOT_AVAILABLE = 'N.A.';
+/** What does not apply. */
+export const NOTHING = '—';
+
+/** Whole, with a space between thousands. */
+export function formatAmount(value: number | null | undefined): string {
+  if (!isNumber(value)) return NOT_AVAILABLE;
+  const digits = String(Math.floor(Math.abs(value))).replace(/\B(?=(\d{3})+$)/g, ' ');
+  return value < 0 && digits !== '0' ? `-${digits}` : digits;
+}
+
+/** 3661 → 1:01:01 */
+export function formatSeconds(seconds: number | null | undefined): string {
+  if (!isNumber(seconds)) return NOT_AVAILABLE;
+  const { hours, minutes, rest } = split(seconds);
+  return `${hours}:${pad(minutes)}:${pad(rest)}`;
+}
+
+export function formatDuration(ms: number | null | undefined): string {
+  return isNumber(ms) && ms >= 0 ? formatSeconds(ms / 1000) : NOT_AVAILABLE;
+}
+
+/** The time left to a moment as 00:03:41. */
+export function formatClockCountdown(targetMs: number | null | undefined, nowMs: number = Date.now()): string {
+  if (!isNumber(targetMs)) return NOTHING;
+  const { hours, minutes, rest } = split((targetMs - nowMs) / 1000);
+  return `${pad(hours)}:${pad(minutes)}:${pad(rest)}`;
+}
+
+/** The time left to a moment as 24:10, hours counted as minutes. */
+export function formatMinutesCountdown(targetMs: number | null | undefined, nowMs: number = Date.now()): string {
+  if (!isNumber(targetMs)) return NOTHING;
+  if (targetMs <= nowMs) return '00:00';
+  const { hours, minutes, rest } = split((targetMs - nowMs) / 1000);
+  return `${hours * 60 + minutes}:${pad(rest)}`;
+}
+
+/** 09:05, in the device's time zone. */
+export function formatTimeOfDay(time: number | Date): string {
+  const date = new Date(time);
+  return `${pad(date.getHours())}:${pad(date.getMinutes())}`;
+}
+
+/** 09:05 today, 27.12 09:05 on another day. */
+export function formatNearTime(time: number, nowMs: number): string {
+  const date = new Date(time);
+  const isToday = date.toDateString() === new Date(nowMs).toDateString();
+  return isToday
+    ? formatTimeOfDay(date)
+    : `${pad(date.getDate())}.${pad(date.getMonth() + 1)} ${formatTimeOfDay(date)}`;
+}
+
+/** 2026-12-26 11:48, for columns of times. */
+export function formatTimestamp(time: number | Date): string {
+  const date = new Date(time);
+  return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())} ${formatTimeOfDay(date)}`;
+}
+
+/** Date and time as the owner's language writes them. */
+export function formatDateTime(time: number | Date): string {
+  const locale = localeOfPage();
+  let format = dateTimeFormats.get(locale);
+  if (!format) {
+    format = new Intl.DateTimeFormat(locale, DATE_AND_TIME);
+    dateTimeFormats.set(locale, format);
+  }
+  return format.format(time);
+}
+
+/** Sat 26 Dec, in the owner's language; for the few places that name a day. */
+export function formatDay(time: number | Date): string {
+  return new Date(time).toLocaleDateString(localeOfPage(), { weekday: 'short', day: 'numeric', month: 'short' });
+}
+
+export function formatCoordinates({ x, y }: { x: number; y: number }): string {
+  return `(${signed(x)}|${signed(y)})`;
+}
+
+const DATE_AND_TIME: Intl.DateTimeFormatOptions = {
+  day: 'numeric',
+  month: 'short',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+};
+
+/** Making one costs more than a thousand uses. */
+const dateTimeFormats = new Map<string, Intl.DateTimeFormat>();
+
+function split(seconds: number): { hours: number; minutes: number; rest: number } {
+  const left = Math.max(0, Math.floor(seconds));
+  return { hours: Math.floor(left / 3600), minutes: Math.floor(left / 60) % 60, rest: left % 60 };
+}
+
+function localeOfPage(): string {
+  const language = getLanguage();
+  return language === 'en' ? 'en-GB' : language;
+}
+
+function pad(value: number): string {
+  return String(value).padStart(2, '0');
+}
+
+function signed(value: number): string {
+  return value < 0 ? `−${-value}` : String(value);
+}
+
+function isNumber(value: number | null | undefined): value is number {
+  return Number.isFinite(value);
+}

@@ -1,0 +1,220 @@
+import type { SettingsAnswer, SettingsRefusal } from '../../src/control/settings/settingsAnswer.ts';
+import type { TextKey } from '../i18n/dictionaries.ts';
+import { getLanguage, translate } from '../i18n/translate.ts';
+import type { Page } from '../shell/page.ts';
+import { STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX } from '../shell/refusals.ts';
+import { createCommandRunner } from './commandRunner.ts';
+import { type Control, setAttribute, setDisabled, setHidden, setText } from './draw.ts';
+import { buttonById, byId } from './elements.ts';
+import { isSame } from './isSame.ts';
+import { letGo } from './letGo.ts';
+import { createSharedBanner } from './sharedBanner.ts';
+
+export type SettingsFormOptions<S extends object> = {
+  /** What the ids of its banner, buttons and messages begin with, such as "farmSettings". */
+  prefix: string;
+  /** Everything that the owner edits in it. */
+  controls: readonly Control[];
+  get(): Promise<{ success: boolean; settings: S }>;
+  set(patch: object, options?: { reapply: true }): Promise<SettingsAnswer<{ settings: S }>>;
+  reset(): Promise<SettingsAnswer<{ settings: S }>>;
+  /** What the controls hold, in the shape of the settings; a number that is none is null. */
+  read(): object;
+  write(settings: S): void;
+  texts: ErrorTexts & {
+    saved: TextKey;
+    reset: TextKey;
+    /** When there was no answer at all. */
+    noAnswer?: TextKey;
+  };
+  /** The controls that an answer finds fault with. */
+  faultyControls(refusal: SettingsRefusal): readonly Control[];
+  /** Says more about a refusal than the one line does; null takes it away. */
+  explain?(refusal: SettingsRefusal | null): void;
+  /** Draws what is the form's own; locked while a command runs and for members who may not edit. */
+  draw?(state: { isLocked: boolean }): void;
+  /** Hears of the settings now in force, however they came. */
+  onSettings?(settings: S): void;
+  followsSwitches?: true;
+};
+
+/** By the back end's error code, and for every other one. */
+export type ErrorTexts = { errors: Readonly<Record<string, TextKey>>; otherError: TextKey };
+
+export type SettingsForm = {
+  load(): Promise<void>;
+  /** After every change of what the form's own controls hold. */
+  render(): void;
+  /** Puts a text into the form's error line; empty takes it away. */
+  showError(text: string): void;
+};
+
+type Action = 'save' | 'reapply' | 'reset';
+
+const SUCCESS_SHOWN_MS = 3000;
+
+const SHARED_FAILURE_KEYS: Readonly<Record<string, TextKey>> = {
+  'shared-settings-conflict': 'sharedSettings.changedElsewhere',
+  'shared-settings-not-permitted': 'command.refusal.sharedNotPermitted',
+  'shared-settings-unreachable': 'sharedSettings.unreachable',
+  'shared-settings-publish-failed': 'sharedSettings.publishFailed',
+  'shared-settings-world-unavailable': 'sharedSettings.worldUnavailable',
+  'shared-operational-state-conflict': 'command.refusal.sharedConflict',
+  'shared-operational-state-not-permitted': 'command.refusal.sharedNotPermitted',
+  'shared-operational-state-unreachable': 'command.refusal.sharedUnreachable',
+  'shared-operational-state-unavailable': 'command.refusal.sharedUnavailable',
+  'shared-operational-state-failed': 'command.refusal.sharedFailed',
+  'shared-state-pending': 'command.refusal.sharedPending',
+};
+
+/**
+ * A form over settings that the back end keeps: it saves, resets and tells what is wrong. The status never writes into
+ * it, so what the owner types stays until he saves it or loads the stored settings again.
+ */
+export function createSettingsForm<S extends object>(page: Page, options: SettingsFormOptions<S>): SettingsForm {
+  const { prefix, controls, texts } = options;
+  const { workspace, status } = page;
+  const error = byId(`${prefix}Error`);
+  const success = byId(`${prefix}Success`);
+  const save = buttonById(`${prefix}Save`);
+  const reset = buttonById(`${prefix}Reset`);
+  const drawBanner = createSharedBanner(prefix, { reload, reapply: () => run('reapply') });
+  const runner = createCommandRunner<Action, never, SettingsAnswer<{ settings: S }>>({
+    executeCommand: (action) => {
+      if (action === 'reset') return options.reset();
+      return action === 'save' ? options.set(options.read()) : options.set(options.read(), { reapply: true });
+    },
+    onSettled: render,
+  });
+  let saved: S | null = null;
+  /** What other devices changed meanwhile. */
+  let elsewhere: 'changed' | 'conflict' | null = null;
+  let successTimer = 0;
+  let drawnFor = '';
+
+  save.addEventListener('click', () => letGo(run('save')));
+  reset.addEventListener('click', () => letGo(run('reset')));
+  for (const control of controls) {
+    control.addEventListener('input', render);
+    control.addEventListener('change', render);
+  }
+  workspace.register({
+    followsSwitches: options.followsSwitches ?? false,
+    isDirty,
+    reload,
+    noteChangedElsewhere: () => noteElsewhere(elsewhere ?? 'changed'),
+    render,
+  });
+  status.onDraw(prefix, () => {
+    if (drawnFor !== surroundings()) render();
+  });
+
+  return { load, render, showError };
+
+  async function load(): Promise<void> {
+    const answer = await options.get();
+    if (answer.success) apply(answer.settings);
+  }
+
+  async function reload(): Promise<void> {
+    await load();
+    noteElsewhere(null);
+  }
+
+  function apply(settings: S): void {
+    saved = settings;
+    options.write(settings);
+    options.onSettings?.(settings);
+    clearFaults();
+    render();
+  }
+
+  function isDirty(): boolean {
+    if (!saved) return false;
+    const stored = new Map(Object.entries(saved));
+    return Object.entries(options.read()).some(([field, value]) => !isSame(value, stored.get(field)));
+  }
+
+  /** All that a status poll can change of a form. */
+  function surroundings(): string {
+    return `${getLanguage()} ${workspace.areSettingsReadOnly()}`;
+  }
+
+  function render(): void {
+    drawnFor = surroundings();
+    const isReadOnly = workspace.areSettingsReadOnly();
+    const isLocked = isReadOnly || runner.isPending();
+    const isChanged = isDirty();
+    for (const control of controls) setDisabled(control, isLocked);
+    setDisabled(reset, isLocked);
+    setDisabled(save, isLocked || !isChanged);
+    setHidden(byId(`${prefix}Dirty`), !isChanged || isReadOnly);
+    options.draw?.({ isLocked });
+    drawBanner(elsewhere ?? (isReadOnly ? 'read-only' : null));
+  }
+
+  async function run(action: Action): Promise<void> {
+    clearFaults();
+    showSuccess('');
+    const answering = runner.runCommand(action);
+    render();
+    const answer = await answering;
+    const outcome = answer.accepted ? answer.outcome : null;
+    if (outcome?.success !== true) return refuse(outcome);
+    elsewhere = null;
+    apply(outcome.settings);
+    showSuccess(translate(action === 'reset' ? texts.reset : texts.saved));
+    await status.refresh();
+  }
+
+  function refuse(outcome: { error?: string; reason?: string } | null): void {
+    const code = outcome?.error ?? outcome?.reason ?? null;
+    if (code === 'shared-settings-conflict') elsewhere = 'conflict';
+    showError(translate(outcome ? settingsErrorKey(code, texts) : (texts.noAnswer ?? texts.otherError)));
+    if (outcome?.error) {
+      const refusal = { success: false, ...outcome, error: outcome.error } as const;
+      markFaulty(options.faultyControls(refusal));
+      options.explain?.(refusal);
+    }
+    render();
+  }
+
+  function noteElsewhere(what: typeof elsewhere): void {
+    elsewhere = what;
+    render();
+  }
+
+  function clearFaults(): void {
+    showError('');
+    markFaulty([]);
+    options.explain?.(null);
+  }
+
+  function markFaulty(faulty: readonly Control[]): void {
+    for (const control of controls) {
+      const isFaulty = faulty.includes(control);
+      control.classList.toggle('settings-input-invalid', isFaulty);
+      setAttribute(control, 'aria-invalid', isFaulty ? 'true' : null);
+    }
+  }
+
+  function showError(text: string): void {
+    setText(error, text);
+  }
+
+  function showSuccess(text: string): void {
+    window.clearTimeout(successTimer);
+    setText(success, text);
+    if (text) successTimer = window.setTimeout(() => setText(success, ''), SUCCESS_SHOWN_MS);
+  }
+}
+
+/** The text for a refusal's code: what every save can meet, then what the form knows of its own fields. */
+export function settingsErrorKey(code: string | null, { errors, otherError }: ErrorTexts): TextKey {
+  if (code?.startsWith(STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX)) return 'storage.blocked.persistence';
+  return textFor(SHARED_FAILURE_KEYS, code) ?? textFor(errors, code) ?? otherError;
+}
+
+function textFor(keys: Readonly<Record<string, TextKey>>, code: string | null): TextKey | null {
+  return (code !== null && Object.hasOwn(keys, code) && keys[code]) || null;
+}

@@ -1,0 +1,34 @@
+/** The built control page in a real browser, with a made-up back end and no port open. */
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { build } from 'esbuild';
+import { buildControlPage } from '../build.mjs';
+
+const ORIGIN = 'https://control.page';
+
+/** Builds the page into a folder of its own; `remove` takes it away again. */
+export async function buildPreview() {
+  const folder = mkdtempSync(join(tmpdir(), 'taloven-page-'));
+  const entry = fileURLToPath(new URL('install.ts', import.meta.url));
+  const [, { outputFiles }] = await Promise.all([
+    buildControlPage(folder),
+    build({ entryPoints: [entry], bundle: true, format: 'iife', write: false, charset: 'utf8' }),
+  ]);
+  return { folder, commands: outputFiles[0].text, remove: () => rmSync(folder, { recursive: true, force: true }) };
+}
+
+/** Opens the page in a browser context, whose size, colours and time zone are the caller's. */
+export async function openControlPage(context, { folder, commands }, options = {}) {
+  const { state = 'calm', language = 'en', answers = {} } = options;
+  const page = await context.newPage();
+  const preview = JSON.stringify({ state, language, answers });
+  await page.addInitScript(`globalThis.controlPagePreview = ${preview};\n${commands}`);
+  await page.route(`${ORIGIN}/**`, (route) =>
+    route.fulfill({ path: join(folder, new URL(route.request().url()).pathname) }),
+  );
+  await page.goto(`${ORIGIN}/index.html`);
+  await page.waitForFunction((wanted) => document.documentElement.lang === wanted, language);
+  return page;
+}

@@ -1,0 +1,119 @@
+import { expect, test } from 'vitest';
+import type { ModuleStatus } from '../../../parts/moduleSections.ts';
+import { MODULE_KEYS, type ModuleKey } from '../modules.ts';
+import { iso, MINUTE, momentWith, NOW, sectionWith } from '../moment.fixture.ts';
+import { projectCards } from './cards.ts';
+
+const STOPPED = { bot: { state: 'stopped', lastError: null } } as const;
+const NO_SECTION = {
+  build: null,
+  military: null,
+  hero: null,
+  market: null,
+  attackDetection: null,
+  autoDodge: null,
+  npcExchange: null,
+};
+
+test('a module that the status does not tell of reads N.A. everywhere', () => {
+  const cards = projectCards(momentWith({ ...NO_SECTION, villages: [] }));
+  for (const module of MODULE_KEYS.filter((key) => key !== 'farm')) {
+    const { isOn, state, timer, values } = cards[module];
+    expect([isOn, state.text, timer?.text ?? 'N.A.']).toEqual([null, 'N.A.', 'N.A.']);
+    expect(new Set(Object.values(values).map(({ text }) => text))).toEqual(new Set(['N.A.']));
+  }
+});
+
+test.each<{ module: ModuleKey; changes: Partial<ModuleStatus>; state: string; timer: string | null; why: string }>([
+  { module: 'farm', changes: {}, state: 'waiting for the next run', timer: '00:24:10', why: 'counts to its run' },
+  {
+    module: 'farm',
+    changes: sectionWith('farm', { nextRunAt: NOW }),
+    state: 'waiting for the next run',
+    timer: 'now',
+    why: 'is due',
+  },
+  {
+    module: 'farm',
+    changes: sectionWith('farm', { enabled: false }),
+    state: 'switched off',
+    timer: '—',
+    why: 'is off',
+  },
+  { module: 'build', changes: STOPPED, state: 'bot stopped', timer: '00:03:42', why: 'the bot is stopped' },
+  {
+    module: 'build',
+    changes: sectionWith('build', { nextWake: null }),
+    state: 'active',
+    timer: 'N.A.',
+    why: 'has no time yet',
+  },
+  { module: 'hero', changes: {}, state: 'active', timer: '00:08:30', why: 'counts to his arrival' },
+  { module: 'hero', changes: sectionWith('hero', { status: 'dead' }), state: 'dead', timer: '—', why: 'is dead' },
+  {
+    module: 'hero',
+    changes: sectionWith('hero', { status: 'home', pauseReason: 'long-break', resumeAt: iso(60) }),
+    state: 'active',
+    timer: '01:00:00',
+    why: 'is on a break',
+  },
+  {
+    module: 'hero',
+    changes: sectionWith('hero', { away: { targetX: 1, targetY: 2, arrivalAt: iso(-1) } }),
+    state: 'active',
+    timer: 'N.A.',
+    why: 'should have arrived',
+  },
+  {
+    module: 'market',
+    changes: sectionWith('market', { enabled: true, state: 'not-allowed' }),
+    state: 'not allowed now',
+    timer: 'N.A.',
+    why: 'may not run',
+  },
+  {
+    module: 'market',
+    changes: sectionWith('market', {
+      enabled: true,
+      state: 'running',
+      nextWake: { at: NOW + MINUTE, reason: 'check', villageId: null },
+    }),
+    state: 'Working now',
+    timer: '00:01:00',
+    why: 'runs a cycle',
+  },
+  { module: 'attackDetection', changes: {}, state: 'Alert', timer: '00:01:12', why: 'a village is attacked' },
+  {
+    module: 'attackDetection',
+    changes: { attackGroups: { villages: [] } },
+    state: 'Active',
+    timer: '00:01:12',
+    why: 'nobody attacks',
+  },
+  { module: 'autoDodge', changes: {}, state: 'Scheduled', timer: null, why: 'troops will leave' },
+])('$module: $state, $timer when it $why', ({ module, changes, state, timer }) => {
+  const card = projectCards(momentWith(changes))[module];
+  expect(card.state.text).toBe(state);
+  expect(card.timer?.text ?? null).toBe(timer);
+});
+
+test.each<{ id: string; changes?: Partial<ModuleStatus>; text: string; why: string }>([
+  { id: 'dashFarmListCount', text: '6', why: 'from the loaded settings' },
+  { id: 'dashBuildNextReason', text: 'planned visit', why: 'why it wakes' },
+  { id: 'dashBuildNextReason', changes: sectionWith('build', { enabled: false }), text: '—', why: 'nothing while off' },
+  { id: 'dashMilitaryVillages', text: '6 of 8', why: 'villages that train' },
+  { id: 'dashMilitaryNextReason', text: 'Stable, Ravenstead', why: 'building and village' },
+  { id: 'dashHeroStatus', text: 'on the way to (−31|62)', why: 'while he travels' },
+  {
+    id: 'dashHeroStatus',
+    changes: sectionWith('hero', { away: { targetX: 1, targetY: 2, arrivalAt: iso(-1) } }),
+    text: 'on the way',
+    why: 'once he has arrived',
+  },
+  { id: 'dashHeroHealth', text: '86 % · 12 min ago', why: 'with its age' },
+  { id: 'dashHeroLastRaid', changes: sectionWith('hero', { lastSend: null }), text: '—', why: 'none yet' },
+  { id: 'dashNpcUsage', text: '6 / 15', why: 'of the daily limit' },
+])('$id: $text, $why', ({ id, changes = {}, text }) => {
+  const values = Object.assign({}, ...Object.values(projectCards(momentWith(changes))).map((card) => card.values));
+  expect(values[id].text).toBe(text);
+});

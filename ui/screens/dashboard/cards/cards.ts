@@ -1,0 +1,121 @@
+import { translate } from '../../../i18n/translate.ts';
+import { buildingName, getCanonicalBotTaskCounts } from '../../../parts/buildTasks.ts';
+import { findCodeText } from '../../../parts/codeText.ts';
+import { describeDashboardFarmRun, getDashboardFarmRun } from '../../../parts/farmRun.ts';
+import { NOT_AVAILABLE, NOTHING } from '../../../parts/format.ts';
+import type { ModuleStatus } from '../../../parts/moduleSections.ts';
+import { describeNpcSchedule, describeNpcSpending } from '../../../parts/npcSchedule.ts';
+import { dashboardVillageName } from '../../../parts/villageName.ts';
+import { describeFarmWorkerState } from '../../farm/model.ts';
+import { getMarketStep } from '../marketStep.ts';
+import type { ModuleKey, Moment } from '../modules.ts';
+import { count, plain, timerTo, type Value } from '../value.ts';
+import { type Card, describeSwitch } from './card.ts';
+import { projectDodgeCard, projectProtectionCard } from './guardCards.ts';
+import { projectHeroCard } from './heroCard.ts';
+
+export function projectCards(moment: Moment): Record<ModuleKey, Card> {
+  return {
+    farm: projectFarmCard(moment),
+    build: projectBuildCard(moment),
+    military: projectMilitaryCard(moment),
+    hero: projectHeroCard(moment),
+    market: projectMarketCard(moment),
+    attackDetection: projectProtectionCard(moment),
+    autoDodge: projectDodgeCard(moment),
+    npc: projectNpcCard(moment),
+  };
+}
+
+function projectFarmCard({ status, loaded, nowMs }: Moment): Card {
+  const { farm, bot } = status;
+  const { enabled, manualCycle, strategy } = farm;
+  const worker = describeFarmWorkerState({ enabled, inFlight: manualCycle.inFlight, botState: bot.state });
+  const run = getDashboardFarmRun(status, loaded.longBreakSettings, nowMs);
+  const words = enabled ? describeDashboardFarmRun(run) : null;
+  return {
+    isOn: enabled,
+    state: { text: translate(worker.key), tone: enabled ? 'secondary' : 'muted' },
+    timer: words ? { text: words, isLive: run.state === 'now' } : timerTo(enabled, run.at, nowMs),
+    values: {
+      dashFarmStrategy: plain(translate(`farm.strategy.${strategy}`)),
+      dashFarmListCount: count(loaded.farmSettings?.farmListCount),
+    },
+  };
+}
+
+function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
+  const isOn = build?.enabled ?? null;
+  const reason = findCodeText('dashboard.build.reason.', build?.nextWake?.reason);
+  return {
+    isOn,
+    state: describeSwitch(isOn, bot),
+    timer: timerTo(isOn, build?.nextWake?.at, nowMs),
+    values: {
+      dashBuildQueue: count(build && getCanonicalBotTaskCounts(build.botTaskQueue)?.activeCount),
+      dashBuildNextReason: plain(isOn === false ? NOTHING : reason),
+    },
+  };
+}
+
+function projectMilitaryCard({ status, nowMs }: Moment): Card {
+  const { military, villages, bot } = status;
+  const isOn = military?.enabled ?? null;
+  const enabled = villages.filter((village) => village.military.enabled).length;
+  return {
+    isOn,
+    state: describeSwitch(isOn, bot),
+    timer: timerTo(isOn, military?.nextWake?.at, nowMs),
+    values: {
+      dashMilitaryVillages: plain(
+        villages.length > 0 ? translate('dashboard.military.villagesValue', { enabled, total: villages.length }) : null,
+      ),
+      dashMilitaryNextReason: plain(isOn === false ? NOTHING : getDashboardMilitaryNextReason(status)),
+    },
+  };
+}
+
+function getDashboardMilitaryNextReason({ military, villages }: ModuleStatus): string | null {
+  const wake = military?.nextWake;
+  if (wake?.reason !== 'visit') return findCodeText('dashboard.military.reason.', wake?.reason);
+  return translate('dashboard.military.reason.visit', {
+    village: wake.villageId === null ? NOT_AVAILABLE : dashboardVillageName(villages, wake.villageId),
+    building: wake.buildingType === null ? NOT_AVAILABLE : buildingName(wake.buildingType),
+  });
+}
+
+function projectMarketCard({ status, nowMs }: Moment): Card {
+  const { market, bot } = status;
+  const isOn = market?.enabled ?? null;
+  const step = isOn ? getMarketStep(status, nowMs) : null;
+  return {
+    isOn,
+    state: marketState() ?? describeSwitch(isOn, bot),
+    timer: timerTo(isOn, step?.at, nowMs),
+    values: {
+      dashMarketMode: plain(
+        market && translate(market.mode === 'live' ? 'market.mode.liveShort' : 'market.mode.dryRunShort'),
+      ),
+      dashMarketNextReason: plain(isOn === false ? NOTHING : step?.text),
+    },
+  };
+
+  function marketState(): Value | null {
+    if (isOn && market?.state === 'running') return { text: translate('market.state.running'), tone: 'secondary' };
+    if (isOn && market?.state === 'not-allowed')
+      return { text: translate('dashboard.market.notAllowed'), tone: 'warning' };
+    return null;
+  }
+}
+
+function projectNpcCard({ status: { npcExchange, bot }, nowMs }: Moment): Card {
+  const npc = npcExchange?.automatic;
+  const isOn = npc?.autoEnabled ?? null;
+  const spendingTone = npc?.dailyLimitReached ? 'danger' : isOn ? 'default' : 'secondary';
+  return {
+    isOn,
+    state: describeSwitch(isOn, bot),
+    timer: { ...timerTo(isOn, npc?.nextCheckAt, nowMs), title: npc && isOn ? describeNpcSchedule(npc) : '' },
+    values: { dashNpcUsage: { text: npc ? describeNpcSpending(npc) : NOT_AVAILABLE, tone: spendingTone } },
+  };
+}

@@ -1,0 +1,73 @@
+import { translate } from '../../i18n/translate.ts';
+import { setAttribute, setDisabled, setText, setTitle } from '../../parts/draw.ts';
+import { buttonById, byId } from '../../parts/elements.ts';
+import { letGo } from '../../parts/letGo.ts';
+import { createMarketSwitch } from '../../parts/marketSwitch.ts';
+import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import { createModuleSwitch, createSwitch, type DrawSwitch, switchWord } from '../../parts/moduleSwitch.ts';
+import { handleNpcAutoToggleClick, handleNpcRunNowClick } from '../../parts/npcControl.ts';
+import type { Page } from '../../shell/page.ts';
+import { getDashboardModuleFlags, MODULE_KEYS, type ModuleKey } from './modules.ts';
+
+/** Everything that the owner presses on the dashboard. */
+export function createDashboardControls(page: Page): (status: ModuleStatus) => void {
+  const { navigation, runner, runCommand, status: feed } = page;
+  const farmRunNow = buttonById('dashFarmRunNow');
+  const npcRunNow = buttonById('dashNpcRunNow');
+  const market = createMarketSwitch(page);
+
+  const switches: Readonly<Record<ModuleKey, DrawSwitch>> = {
+    farm: createModuleSwitch(page, { id: 'dashFarmToggle', name: 'common.farm', command: 'farm.toggle' }),
+    build: createModuleSwitch(page, { id: 'dashBuildToggle', name: 'nav.build', command: 'build.toggle' }),
+    military: createModuleSwitch(page, { id: 'dashMilitaryToggle', name: 'nav.military', command: 'military.toggle' }),
+    hero: createModuleSwitch(page, { id: 'dashHeroToggle', name: 'nav.hero', command: 'hero.toggle' }),
+    market: createSwitch(page, {
+      id: 'dashMarketToggle',
+      name: 'nav.market',
+      press: market.toggleEnabledLatest,
+      isPending: market.isBusy,
+      isLocked: () => feed.current()?.inspection.active === true,
+    }),
+    attackDetection: createDetectionIndicator(),
+    autoDodge: createModuleSwitch(page, {
+      id: 'dashAutoDodgeToggle',
+      name: 'attackProtection.autoDodge.title',
+      command: 'autoDodge.toggle',
+    }),
+    npc: createModuleSwitch(page, {
+      id: 'dashNpcAutoToggle',
+      name: 'npc.autoTitle',
+      command: 'npcExchange.auto.toggle',
+      press: () => handleNpcAutoToggleClick(page),
+    }),
+  };
+
+  farmRunNow.addEventListener('click', () => letGo(runCommand('farm.run-now')));
+  npcRunNow.addEventListener('click', () => letGo(handleNpcRunNowClick(page)));
+  for (const link of document.querySelectorAll<HTMLElement>('[data-dash-open]')) {
+    link.addEventListener('click', () => navigation.show(link.dataset.dashOpen));
+  }
+
+  return (status) => {
+    const flags = getDashboardModuleFlags(status);
+    for (const module of MODULE_KEYS) switches[module](flags[module]);
+    const isBusy = runner.isPending();
+    setDisabled(farmRunNow, isBusy || status.farm.manualCycle.inFlight);
+    setDisabled(npcRunNow, isBusy || status.npcExchange?.manual?.running === true || status.bot.state !== 'running');
+  };
+}
+
+/** Attack detection is switched on its own screen; here the owner only sees it. */
+function createDetectionIndicator(): DrawSwitch {
+  const indicator = byId('dashAttackDetectionSwitch');
+  const word = byId('dashAttackDetectionSwitchState');
+
+  return (isOn) => {
+    const state = switchWord(isOn);
+    setText(word, state);
+    setAttribute(indicator, 'aria-checked', String(isOn === true));
+    setAttribute(indicator, 'aria-label', `${translate('dashboard.security.detection')}: ${state}`);
+    setTitle(indicator, translate('dashboard.attackDetection.readOnlyHint'));
+    indicator.classList.toggle('is-unavailable', isOn === null);
+  };
+}

@@ -1,0 +1,29 @@
+import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import { SCENES } from '../../preview/scenes.ts';
+import type { Moment } from './modules.ts';
+
+export const MINUTE = 60_000;
+/** Noon where the tests run. */
+export const NOW = new Date(2026, 11, 26, 12).getTime();
+
+const scene = SCENES.calm({ now: NOW });
+
+/** An ordinary day of a running bot, but for what is told. */
+export function momentWith(changes: Partial<ModuleStatus>, loaded: Partial<Moment['loaded']> = {}): Moment {
+  const { farmSettings, longBreakSettings } = scene;
+  return {
+    status: { ...scene.status, ...changes },
+    loaded: { farmSettings, longBreakSettings, ...loaded },
+    nowMs: NOW,
+  };
+}
+
+/** A section of that day with some fields changed. */
+export function sectionWith<Name extends keyof ModuleStatus>(
+  name: Name,
+  changes: Partial<NonNullable<ModuleStatus[Name]>>,
+): Partial<ModuleStatus> {
+  return { [name]: Object.assign({}, scene.status[name], changes) };
+}
+
+export const iso = (minutes: number) => new Date(NOW + minutes * MINUTE).toISOString();

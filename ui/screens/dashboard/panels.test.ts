@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest';
+import type { ActivityAlert } from '../../../src/core/activityFeed.ts';
+import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import { SCENES } from '../../preview/scenes.ts';
+import { projectActivityStrip } from './activityStrip.ts';
+import { MINUTE, momentWith, NOW, sectionWith } from './moment.fixture.ts';
+import { getDashboardNext } from './nextAction.ts';
+import { getDashboardQueue } from './queuePreview.ts';
+import { getDashboardSecurity } from './security.ts';
+import { getDashboardWarnings } from './warnings.ts';
+
+test.each<{ changes: Partial<ModuleStatus>; text: string | null; why: string }>([
+  { changes: {}, text: 'Attack scan in 00:01:12', why: 'the soonest' },
+  {
+    changes: { bot: { state: 'stopping', lastError: null } },
+    text: null,
+    why: 'a bot that does not play plans nothing',
+  },
+  {
+    changes: sectionWith('farm', { nextRunAt: NOW + 72_000 }),
+    text: 'Farm run in 00:01:12',
+    why: 'the farm first at the same time',
+  },
+  { changes: sectionWith('farm', { nextRunAt: NOW - 1 }), text: 'Farm run · now', why: 'words in place of the time' },
+  {
+    changes: sectionWith('market', {
+      enabled: true,
+      state: 'long-break',
+      nextWake: { at: NOW + MINUTE, reason: 'long-break', villageId: null },
+    }),
+    text: 'Market: break until 12:01',
+    why: 'a text that tells its time itself',
+  },
+])('next: $text ($why)', ({ changes, text }) => {
+  expect(getDashboardNext(momentWith(changes))?.text ?? null).toBe(text);
+});
+
+test.each<{ changes: Partial<ModuleStatus>; text: string }>([
+  { changes: {}, text: '—' },
+  {
+    changes: {
+      bot: { state: 'error', lastError: 'proxy-unreachable' },
+      inspection: { active: true, activatedAt: null, reason: null },
+    },
+    text: 'Proxy unusable — the browser did not start (System → Proxy) · Inspection / read-only',
+  },
+  { changes: sectionWith('attackDetection', { lastScanSuccess: false }), text: 'The last attack scan was incomplete' },
+  {
+    changes: sectionWith('attackDetection', { lastScanSuccess: false, lastScanComplete: false }),
+    text: 'The last attack scan failed',
+  },
+  { changes: sectionWith('attackDetection', { lastScanSuccess: false, enabled: false }), text: '—' },
+])('warns: $text', ({ changes, text }) => {
+  expect(getDashboardWarnings(momentWith(changes).status).text).toBe(text);
+});
+
+const action = { type: 'upgrade-building-to-level', buildingKey: 'warehouse', targetLevel: 3 };
+const tasks = (...statuses: string[]) =>
+  statuses.map((status, index) => ({ id: `${index}`, action, lifecycle: { status, reason: null } }));
+
+test('previews three active tasks, and counts only what every village tells', () => {
+  const botTaskQueue = {
+    initialized: true,
+    tasksByVillageId: { 12: tasks('ready', 'ready'), 7: tasks('completed', 'running', 'blocked') },
+    countsByVillageId: { 7: { activeCount: 2, heldCount: 1 }, 12: { activeCount: 2, heldCount: 0 } },
+    errorsByVillageId: {},
+  };
+  const villages = momentWith({})
+    .status.villages.slice(0, 1)
+    .map((village) => ({ ...village, id: '7' }));
+  const known = getDashboardQueue({ ...momentWith(sectionWith('build', { botTaskQueue })).status, villages }, '12');
+  expect(known).toMatchObject({ count: 4, villageCount: 2, heldCount: 1 });
+  expect(known.items.map(({ group, status }) => `${group}: ${status}`)).toEqual([
+    'Ravenstead: Running',
+    'Ravenstead: Blocked',
+    '12: Ready',
+  ]);
+
+  const broken = sectionWith('build', { botTaskQueue: { ...botTaskQueue, errorsByVillageId: { 9: { code: 'x' } } } });
+  expect(getDashboardQueue(momentWith(broken).status, '12')).toMatchObject({
+    count: null,
+    villageCount: 2,
+    heldCount: null,
+  });
+  expect(getDashboardQueue(momentWith({ build: null }).status, '12').emptyText).toContain('Not initialized');
+});
+
+test.each<{ changes: Partial<ModuleStatus>; text: string; dot: string; why: string }>([
+  { changes: {}, text: '2', dot: 'danger', why: 'known attacks' },
+  {
+    changes: sectionWith('attackDetection', { lastScanComplete: false }),
+    text: '2',
+    dot: 'danger',
+    why: 'also after half a scan',
+  },
+  { changes: { attackGroups: { villages: [] } }, text: '0', dot: 'off', why: 'none, after a whole scan' },
+  {
+    changes: { ...sectionWith('attackDetection', { lastScanComplete: false }), attackGroups: null },
+    text: 'N.A.',
+    dot: 'off',
+    why: 'half a scan proves nothing',
+  },
+  { changes: sectionWith('attackDetection', { enabled: false }), text: '—', dot: 'off', why: 'nobody looks' },
+  { changes: { attackDetection: null }, text: 'N.A.', dot: 'off', why: 'no such module' },
+])('incoming attacks: $text, $why', ({ changes, text, dot }) => {
+  expect(getDashboardSecurity(momentWith(changes).status).facts.dashSecIncoming).toMatchObject({ text, dot });
+});
+
+test('the last action gives way to an error, then to a warning', () => {
+  const { activity, status } = SCENES.calm({ now: NOW });
+  const alert = (level: ActivityAlert['level'], kind: string): ActivityAlert => ({
+    key: kind,
+    level,
+    module: 'session',
+    kind,
+    villageId: status.villages[0]?.id ?? null,
+    villageName: null,
+    params: {},
+    at: new Date(NOW - 60_000).toISOString(),
+  });
+  const [warning, error] = [alert('warning', 'waitingLobbyLogin'), alert('error', 'pageLost')];
+  const lineOf = (alerts: ActivityAlert[]) => projectActivityStrip({ ...activity, alerts }, status.villages, NOW).line;
+  expect(lineOf([warning, error])).toMatch(/^🔐 The game page is unavailable.* · Ravenstead · 1 min ago$/);
+  expect(lineOf([warning])).toContain('Waiting: sign in to the lobby');
+  expect(lineOf([])).toBe('⚔️ Ordered 40 × Phalanx in Barracks · Ravenstead · 3 min ago');
+  expect(projectActivityStrip(null, [], NOW)).toMatchObject({ kind: 'empty', line: 'N.A.' });
+});

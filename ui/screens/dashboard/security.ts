@@ -1,0 +1,43 @@
+import { translate } from '../../i18n/translate.ts';
+import { countIncomingAttacks, getProtectionState } from '../../parts/attackState.ts';
+import { NOTHING } from '../../parts/format.ts';
+import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import { plain, UNKNOWN, type Value } from './value.ts';
+
+/** One fact about the account's safety, with its mark. */
+export type SecurityFact = Value & { dot: 'success' | 'danger' | 'off' };
+
+export type Security = {
+  isAlert: boolean;
+  /** By the id of the element that shows it. */
+  facts: Readonly<Record<string, SecurityFact>>;
+};
+
+export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge }: ModuleStatus): Security {
+  return {
+    isAlert: attackDetection ? getProtectionState(attackDetection, attackGroups) === 'alert' : false,
+    facts: {
+      dashSecDetection: describeGuard(attackDetection?.enabled, translate('common.active')),
+      dashSecIncoming: describeIncoming({ attackDetection, attackGroups }),
+      dashSecAutoDodge: describeGuard(autoDodge?.enabled, autoDodge?.mode),
+      // Nobody counts them yet.
+      dashSecFailed: { ...UNKNOWN, dot: 'off' },
+    },
+  };
+}
+
+function describeGuard(isOn: boolean | undefined, text: string | null | undefined): SecurityFact {
+  if (isOn === undefined) return { ...UNKNOWN, dot: 'off' };
+  return isOn ? { ...plain(text), dot: 'success' } : { text: translate('common.disabled'), tone: 'muted', dot: 'off' };
+}
+
+/** Attacks that are known count even when the scan was not complete; only none at all has to be proven. */
+function describeIncoming({
+  attackDetection,
+  attackGroups,
+}: Pick<ModuleStatus, 'attackDetection' | 'attackGroups'>): SecurityFact {
+  if (attackDetection?.enabled === false) return { text: NOTHING, tone: 'muted', dot: 'off' };
+  const incoming = attackDetection ? countIncomingAttacks(attackGroups) : 0;
+  if (incoming > 0) return { text: String(incoming), tone: 'danger', dot: 'danger' };
+  return { ...(attackDetection?.lastScanComplete ? plain('0') : UNKNOWN), dot: 'off' };
+}

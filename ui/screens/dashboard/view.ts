@@ -1,0 +1,88 @@
+import { translate } from '../../i18n/translate.ts';
+import { setClassName, setText } from '../../parts/draw.ts';
+import { byId } from '../../parts/elements.ts';
+import { NOT_AVAILABLE } from '../../parts/format.ts';
+import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import type { StartScreen } from '../../shell/page.ts';
+import { translateStatusValue } from '../../shell/statusWords.ts';
+import { projectActivityStrip } from './activityStrip.ts';
+import { createActivityStripView } from './activityView.ts';
+import { projectCards } from './cards/cards.ts';
+import { createCardView } from './cards/cardView.ts';
+import { createDashboardControls } from './controls.ts';
+import { type ExecutionStrip, type HeldPage, holdExecution, projectExecution } from './execution.ts';
+import { createExecutionView } from './executionView.ts';
+import { createLookAheadView } from './lookAhead/lookAheadView.ts';
+import { getDashboardAutomationCount, getDashboardModuleFlags, MODULE_KEYS, MODULES, type Moment } from './modules.ts';
+import { getDashboardNext } from './nextAction.ts';
+import { getDashboardQueue } from './queuePreview.ts';
+import { createQueueView } from './queueView.ts';
+import { getDashboardSecurity } from './security.ts';
+import { plain, UNKNOWN } from './value.ts';
+import { createValuesView } from './valuesView.ts';
+import { getDashboardWarnings } from './warnings.ts';
+
+export const startDashboard: StartScreen = (page) => {
+  const security = byId('dashSecurity');
+  const automationCount = byId('dashAutomationCount');
+  const botState = byId('dashRuntimeState');
+  const cards = MODULE_KEYS.map((module) => ({ module, draw: createCardView(MODULES[module].card) }));
+  const drawControls = createDashboardControls(page);
+  const drawExecution = createExecutionView();
+  const drawQueue = createQueueView();
+  const drawLookAhead = createLookAheadView();
+  const drawStrip = createActivityStripView();
+  const drawValues = createValuesView();
+  let held: HeldPage | null = null;
+
+  page.activity.onChange(drawActivity);
+
+  return {
+    render(status) {
+      drawActivity();
+      // The markup shows that nothing is known yet.
+      if (status) draw({ status, loaded: page.loaded, nowMs: Date.now() });
+    },
+  };
+
+  function draw(moment: Moment): void {
+    const { status, nowMs } = moment;
+    const next = getDashboardNext(moment);
+    held = holdExecution(held, status.execution, nowMs);
+    const work = projectExecution(status, held, next, nowMs);
+
+    drawAutomation(moment, work);
+    drawControls(status);
+    drawExecution(work);
+    setText(botState, translateStatusValue(status.bot.state));
+    setClassName(botState, `badge badge-${status.bot.state}`);
+    const nextValue = next ? plain(next.text) : UNKNOWN;
+    drawValues({
+      dashRuntimeNext: nextValue,
+      topNextTask: nextValue,
+      dashRuntimeWarnings: getDashboardWarnings(status),
+    });
+    drawQueue(getDashboardQueue(status, page.village.id()));
+    drawSecurity(status);
+    drawLookAhead(moment);
+  }
+
+  function drawAutomation(moment: Moment, work: ExecutionStrip): void {
+    const count = getDashboardAutomationCount(getDashboardModuleFlags(moment.status)) ?? NOT_AVAILABLE;
+    setText(automationCount, translate('dashboard.automation.onCount', { count, total: MODULE_KEYS.length }));
+    const models = projectCards(moment);
+    for (const { module, draw } of cards) draw(models[module], module === work.module ? work : null);
+  }
+
+  function drawSecurity(status: ModuleStatus): void {
+    const { isAlert, facts } = getDashboardSecurity(status);
+    security.classList.toggle('is-alert', isAlert);
+    drawValues(facts);
+    for (const [id, { dot }] of Object.entries(facts)) setClassName(byId(`${id}Dot`), `tl-dot tl-dash-dot--${dot}`);
+  }
+
+  function drawActivity(): void {
+    const villages = page.status.current()?.villages ?? [];
+    drawStrip(projectActivityStrip(page.activity.current(), villages, Date.now()));
+  }
+};

@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest';
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
+import { SCENES } from '../../preview/scenes.ts';
+import { describeFarmPageNoteKey, describeFarmTimer, describeFarmWorkerState } from './model.ts';
+
+const NOW = Date.UTC(2026, 11, 26, 13);
+const { status } = SCENES.calm({ now: NOW });
+
+test.each([
+  { enabled: false, inFlight: true, botState: 'running', state: 'disabled', note: 'disabled' },
+  { enabled: true, inFlight: true, botState: 'running', state: 'running', note: null },
+  { enabled: true, inFlight: false, botState: 'running', state: 'waiting', note: null },
+  { enabled: true, inFlight: false, botState: 'starting', state: 'idle', note: 'botStopped' },
+] as const)('on: $enabled, sending: $inFlight, bot $botState → $state', ({ state, note, ...farm }) => {
+  expect(describeFarmWorkerState(farm).key).toBe(`farm.workerStates.${state}`);
+  expect(describeFarmPageNoteKey(farm)).toBe(note && `farm.note.${note}`);
+});
+
+test.each<{ farm: Partial<StatusSnapshot['farm']>; bot?: 'running' | 'stopped'; text: string; kind: string }>([
+  { farm: { nextRunAt: NOW + 125_000 }, text: '2:05', kind: 'countdown' },
+  { farm: { nextRunAt: NOW + 125_000, enabled: false }, text: '—', kind: 'idle' },
+  { farm: { nextRunAt: null }, text: '—', kind: 'idle' },
+  { farm: { nextRunAt: NOW }, text: 'now', kind: 'words' },
+  { farm: { nextRunAt: NOW }, bot: 'stopped', text: '00:00', kind: 'countdown' },
+])('the timer says $text ($kind)', ({ farm, bot = 'running', text, kind }) => {
+  const scene: StatusSnapshot = { ...status, bot: { state: bot, lastError: null }, farm: { ...status.farm, ...farm } };
+  expect(describeFarmTimer(scene, null, NOW)).toEqual({ text, kind });
+});

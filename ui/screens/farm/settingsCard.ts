@@ -1,0 +1,152 @@
+import type { FarmSettingsDetails } from '../../../src/control/settings/farmSettingsSection.ts';
+import type { FarmSettings } from '../../../src/modules/farm/farmSettings.ts';
+import type { TextKey } from '../../i18n/dictionaries.ts';
+import { translate } from '../../i18n/translate.ts';
+import { type Control, setAttribute, setDisabled, setHidden } from '../../parts/draw.ts';
+import { buttonById, byId, inputById, make, makeButton, selectById } from '../../parts/elements.ts';
+import { typedNumber } from '../../parts/fields.ts';
+import { createRows, type Row } from '../../parts/rows.ts';
+import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
+import type { Page } from '../../shell/page.ts';
+import {
+  addYellowSwordListName,
+  clampMinutesValue,
+  correctIntervalRange,
+  MIN_COOLDOWN_MINUTES_BOUND,
+} from './settingsModel.ts';
+
+const ERROR_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = {
+  'invalid-send-all-start-mode': 'farm.errors.sendAllStartModeInvalid',
+  'invalid-intervalMinMinutes': 'farm.errors.intervalRange',
+  'invalid-intervalMaxMinutes': 'farm.errors.intervalRange',
+  'invalid-interval-range': 'farm.errors.intervalOrder',
+  'invalid-recentlySentCooldownMinutes': 'farm.errors.cooldownRange',
+  'invalid-farmListCount': 'farm.errors.listCountInvalid',
+  'invalid-yellow-sword-list': 'farm.errors.yellowSwordInvalid',
+  'invalid-yellow-sword-list-entry': 'farm.errors.yellowSwordInvalid',
+  'duplicate-yellow-sword-list-entry': 'farm.errors.yellowSwordInvalid',
+};
+
+export function startFarmSettingsCard(
+  page: Page,
+  showDeactivated: (registry: FarmSettingsDetails['deactivatedTargets']) => void,
+): SettingsForm {
+  const { commands, loaded } = page;
+  const intervalMin = inputById('farmSettingIntervalMin');
+  const intervalMax = inputById('farmSettingIntervalMax');
+  const cooldown = inputById('farmSettingCooldown');
+  const listCount = inputById('farmSettingListCount');
+  const startMode = selectById('farmSettingSendAllStartMode');
+  const newName = inputById('farmSettingYellowSwordInput');
+  const add = buttonById('farmSettingYellowSwordAdd');
+  const chips = byId('farmSettingYellowSwordList');
+  const noChips = byId('farmSettingYellowSwordNone');
+  const drawChips = createRows<Chip>(chips, { keyOf: ({ name }) => name, createRow: createChip });
+  const faulty: Readonly<Record<string, readonly Control[]>> = {
+    'invalid-intervalMinMinutes': [intervalMin],
+    'invalid-intervalMaxMinutes': [intervalMax],
+    'invalid-interval-range': [intervalMin, intervalMax],
+    'invalid-recentlySentCooldownMinutes': [cooldown],
+    'invalid-farmListCount': [listCount],
+    'invalid-send-all-start-mode': [startMode],
+    'invalid-yellow-sword-list': [newName],
+    'invalid-yellow-sword-list-entry': [newName],
+    'duplicate-yellow-sword-list-entry': [newName],
+  };
+  let names: readonly string[] = [];
+
+  const form = createSettingsForm<FarmSettings>(page, {
+    prefix: 'farmSettings',
+    controls: [intervalMin, intervalMax, cooldown, listCount, startMode, newName, add],
+    async get() {
+      const answer = await commands.getFarmSettings();
+      if (answer.success) showDeactivated(answer.deactivatedTargets);
+      return answer;
+    },
+    set: commands.setFarmSettings,
+    reset: commands.resetFarmSettings,
+    read: () => ({
+      intervalMinMinutes: typedNumber(intervalMin.value),
+      intervalMaxMinutes: typedNumber(intervalMax.value),
+      recentlySentCooldownMinutes: typedNumber(cooldown.value),
+      farmListCount: typedNumber(listCount.value),
+      sendAllStartMode: startMode.value,
+      yellowSwordFarmListNames: names,
+    }),
+    write(settings) {
+      intervalMin.value = String(settings.intervalMinMinutes);
+      intervalMax.value = String(settings.intervalMaxMinutes);
+      cooldown.value = String(settings.recentlySentCooldownMinutes);
+      listCount.value = String(settings.farmListCount);
+      startMode.value = settings.sendAllStartMode;
+      names = settings.yellowSwordFarmListNames;
+    },
+    texts: {
+      saved: 'farm.settings.saveSuccess',
+      reset: 'farm.settings.resetSuccess',
+      errors: ERROR_MESSAGE_KEYS,
+      otherError: 'farm.errors.generic',
+      noAnswer: 'farm.settings.requestFailed',
+    },
+    faultyControls: ({ error }) => faulty[error] ?? [],
+    draw({ isLocked }) {
+      drawChips(names.map((name) => ({ name, isLocked })));
+      setHidden(noChips, names.length > 0);
+    },
+    onSettings(settings) {
+      loaded.farmSettings = settings;
+    },
+  });
+
+  for (const input of [intervalMin, intervalMax]) input.addEventListener('blur', settleInterval);
+  cooldown.addEventListener('blur', () => {
+    cooldown.value = String(clampMinutesValue(cooldown.value, MIN_COOLDOWN_MINUTES_BOUND));
+    form.render();
+  });
+  add.addEventListener('click', addName);
+  newName.addEventListener('keydown', (event) => {
+    if (event.key !== 'Enter') return;
+    event.preventDefault();
+    add.click();
+  });
+  return form;
+
+  function settleInterval(): void {
+    const { min, max } = correctIntervalRange(
+      clampMinutesValue(intervalMin.value),
+      clampMinutesValue(intervalMax.value),
+    );
+    intervalMin.value = String(min);
+    intervalMax.value = String(max);
+    form.render();
+  }
+
+  function addName(): void {
+    const { list, error } = addYellowSwordListName(names, newName.value);
+    form.showError(error ? translate(error, { name: newName.value.trim() }) : '');
+    names = list;
+    if (!error) newName.value = '';
+    form.render();
+  }
+
+  function createChip({ name }: Chip): Row<Chip> {
+    const label = make('span', '', name);
+    const remove = makeButton('', '×');
+    remove.addEventListener('click', () => {
+      const buttons = [...chips.querySelectorAll('button')];
+      const index = buttons.indexOf(remove);
+      names = names.filter((one) => one !== name);
+      form.render();
+      (buttons[index + 1] ?? buttons[index - 1] ?? newName).focus();
+    });
+    return {
+      element: make('span', 'tl-chip', label, remove),
+      draw({ isLocked }) {
+        setAttribute(remove, 'aria-label', translate('farm.settings.yellowSwordRemove', { name }));
+        setDisabled(remove, isLocked);
+      },
+    };
+  }
+}
+
+type Chip = { name: string; isLocked: boolean };

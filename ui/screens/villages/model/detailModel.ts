@@ -1,0 +1,31 @@
+import { getLiveVillageSnapshot, type LiveVillage } from '../../../parts/liveVillage.ts';
+import { type ConstructionQueue, readConstructionQueue } from './construction.ts';
+import { getVillagesOverviewModel, type VillagesOverviewRow } from './overviewModel.ts';
+import type { BuildingReading, VillagesSources } from './sources.ts';
+import { type ResourceAnalysis, resourceAnalysis } from './stores.ts';
+
+export type VillageDetailModel = VillagesOverviewRow & {
+  /** Null until its stock was read. */
+  live: LiveVillage | null;
+  analysis: ResourceAnalysis;
+  constructionQueue: ConstructionQueue;
+  troopsAtHome: BuildingReading['troopsAtHome'];
+  movements: BuildingReading['movements'];
+};
+
+/** Null while no village of the account is selected. */
+export function getVillageDetailModel(sources: VillagesSources, nowMs: number): VillageDetailModel | null {
+  const row = getVillagesOverviewModel(sources, nowMs).rows.find(({ selected }) => selected);
+  if (!row) return null;
+  const { villageId } = row;
+  const live = getLiveVillageSnapshot(sources.liveStatus, villageId);
+  const reading = sources.build?.snapshotsByVillageId?.[villageId];
+  return {
+    ...row,
+    live,
+    analysis: resourceAnalysis(live),
+    constructionQueue: readConstructionQueue(sources.build, villageId),
+    troopsAtHome: reading?.troopsAtHome ?? null,
+    movements: reading?.movements ?? null,
+  };
+}

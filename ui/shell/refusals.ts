@@ -1,0 +1,62 @@
+import type { TextKey } from '../i18n/dictionaries.ts';
+import { translate } from '../i18n/translate.ts';
+import { fieldsOf } from '../parts/fields.ts';
+import { formatTimeOfDay } from '../parts/format.ts';
+
+/** Refusal codes of the back end that have a text of their own. */
+export const COMMAND_REFUSAL_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = Object.freeze({
+  'bot-not-ready': 'command.refusal.botNotReady',
+  'gameplay-blocked-executor-not-held': 'command.refusal.executorNotHeld',
+  'gameplay-blocked-storage-not-ready': 'command.refusal.notReady',
+  'gameplay-blocked-app-not-ready': 'command.refusal.notReady',
+  'shared-operational-state-conflict': 'command.refusal.sharedConflict',
+  'shared-operational-state-not-permitted': 'command.refusal.sharedNotPermitted',
+  'shared-operational-state-unreachable': 'command.refusal.sharedUnreachable',
+  'shared-operational-state-unavailable': 'command.refusal.sharedUnavailable',
+  'shared-operational-state-failed': 'command.refusal.sharedFailed',
+  'shared-operational-state-inactive': 'command.refusal.sharedFailed',
+  'shared-operational-state-input-invalid': 'command.refusal.sharedFailed',
+  'shared-operational-state-local-apply-refused': 'command.refusal.sharedFailed',
+  'shared-state-pending': 'command.refusal.sharedPending',
+  'shared-operational-state-module-unsupported': 'command.refusal.moduleUnsupported',
+});
+
+export const INSPECTION_MODE_REFUSAL_CODE = 'inspection-mode-active';
+export const STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX = 'storage-persistence-blocked-';
+
+export function commandRefusalMessageKey(reason: unknown): TextKey | null {
+  if (typeof reason !== 'string' || !Object.hasOwn(COMMAND_REFUSAL_MESSAGE_KEYS, reason)) return null;
+  return COMMAND_REFUSAL_MESSAGE_KEYS[reason] ?? null;
+}
+
+/** A command that did not succeed, in one line for the owner. */
+export function describeCommandFailure(outcome: { reason?: unknown; retryAtMs?: unknown } | null): string {
+  const reason = outcome?.reason || 'unknown-error';
+  if (reason === 'dodge-reserved') return describeDodgeReserved(outcome?.retryAtMs);
+  const key = commandRefusalMessageKey(reason);
+  return key ? translate(key) : translate('common.commandFailed', { reason: String(reason) });
+}
+
+export function describeDodgeReserved(retryAtMs: unknown): string {
+  return typeof retryAtMs === 'number' && Number.isFinite(retryAtMs)
+    ? translate('common.dodgeReserved', { time: formatTimeOfDay(retryAtMs) })
+    : translate('common.dodgeReservedNoTime');
+}
+
+/** The back end's word counts, never what the page last saw of it. */
+export function isInspectionModeRefusal(result: unknown): boolean {
+  return refusalCodesOf(result).includes(INSPECTION_MODE_REFUSAL_CODE);
+}
+
+export function isStoragePersistenceRefusal(result: unknown): boolean {
+  return [...refusalCodesOf(result), fieldsOf(result).error].some(
+    (code) => typeof code === 'string' && code.startsWith(STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX),
+  );
+}
+
+/** Everywhere that answers carry a refusal code. */
+export function refusalCodesOf(result: unknown): unknown[] {
+  const { reason, code, error, blocker, blockers } = fieldsOf(result);
+  const listed: unknown[] = Array.isArray(blockers) ? blockers : [];
+  return [reason, code, ...[error, blocker, ...listed].map((one) => fieldsOf(one).code)];
+}

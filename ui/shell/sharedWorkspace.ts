@@ -1,0 +1,75 @@
+import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
+import { fieldsOf } from '../parts/fields.ts';
+import { letGo } from '../parts/letGo.ts';
+import type { StatusFeed } from './statusFeed.ts';
+
+/** A settings form that shows what the workspace shares. */
+export type SharedForm = {
+  /** Whether it follows the workspace's module switches too. */
+  followsSwitches?: boolean;
+  isDirty(): boolean;
+  reload(): Promise<void>;
+  /** Keeps what the owner is typing and says that there is something newer. */
+  noteChangedElsewhere(): void;
+  render(): void;
+};
+
+export type SharedWorkspace = {
+  isControlReadOnly(): boolean;
+  areSettingsReadOnly(): boolean;
+  register(form: SharedForm): void;
+  load(): Promise<void>;
+  /** Follows the changes that other devices make. */
+  start(): void;
+};
+
+export function createSharedWorkspace(
+  { getWorkspaceSharedState, onWorkspaceStateChanged }: WorkspaceCommands,
+  status: StatusFeed,
+): SharedWorkspace {
+  const forms: SharedForm[] = [];
+  let state: unknown = null;
+
+  async function load(): Promise<void> {
+    state = await getWorkspaceSharedState().catch(() => null);
+  }
+
+  async function follow(change: unknown): Promise<void> {
+    await load();
+    const { kind } = fieldsOf(change);
+    if (kind === 'settings-applied') await takeOver(forms);
+    if (kind === 'operational') await takeOver(forms.filter(({ followsSwitches }) => followsSwitches));
+    for (const form of forms) form.render();
+    await status.refresh();
+  }
+
+  return {
+    isControlReadOnly: () => isWorkspaceControlReadOnly(state),
+    areSettingsReadOnly: () => isSharedSettingsReadOnly(state),
+    register: (form) => void forms.push(form),
+    load,
+    start() {
+      onWorkspaceStateChanged((change) => letGo(follow(change)));
+      letGo(load());
+    },
+  };
+}
+
+/** Only a clear no locks: what is not known yet doesn't. */
+export function isWorkspaceControlReadOnly(sharedState: unknown): boolean {
+  const { controlActive, mayEdit } = fieldsOf(fieldsOf(sharedState).operational);
+  return controlActive === true && mayEdit === false;
+}
+
+export function isSharedSettingsReadOnly(sharedState: unknown): boolean {
+  const { active, mayEdit } = fieldsOf(fieldsOf(sharedState).settings);
+  return active === true && mayEdit === false;
+}
+
+async function takeOver(forms: readonly SharedForm[]): Promise<void> {
+  const edited = forms.filter((form) => form.isDirty());
+  for (const form of edited) form.noteChangedElsewhere();
+  await Promise.allSettled(forms.filter((form) => !edited.includes(form)).map((form) => form.reload()));
+}
+
+type WorkspaceCommands = Pick<CommandObject, 'getWorkspaceSharedState' | 'onWorkspaceStateChanged'>;

@@ -1,0 +1,32 @@
+import { applyTranslations } from '../../i18n/applyTranslations.ts';
+import { getLanguage, isSupportedLanguage, setLanguage } from '../../i18n/translate.ts';
+import { selectById } from '../../parts/elements.ts';
+import { letGo } from '../../parts/letGo.ts';
+import type { Page } from '../page.ts';
+
+/** The back end keeps the language; the page only follows it. */
+export function startLanguageSelect({ status, commands }: Page): void {
+  const select = selectById('languageSelect');
+  select.addEventListener('change', () => letGo(handleLanguageChange(select.value)));
+  letGo(loadLanguagePreference());
+
+  async function loadLanguagePreference(): Promise<void> {
+    const { settings } = await commands.getAppSettings();
+    use(settings.language);
+  }
+
+  /** A refused choice snaps back. */
+  async function handleLanguageChange(wanted: string): Promise<void> {
+    const previous = getLanguage();
+    const answer = isSupportedLanguage(wanted) ? await commands.setLanguage(wanted).catch(() => null) : null;
+    use(answer?.success ? answer.settings.language : previous);
+  }
+
+  function use(code: string): void {
+    const language = setLanguage(code);
+    select.value = language;
+    document.documentElement.lang = language;
+    applyTranslations();
+    status.redraw();
+  }
+}

@@ -1,0 +1,49 @@
+import type { TextKey } from '../../i18n/dictionaries.ts';
+import { translate } from '../../i18n/translate.ts';
+import { setAttribute, setClassName, setDisabled, setText } from '../../parts/draw.ts';
+import { buttonById, byId } from '../../parts/elements.ts';
+import { letGo } from '../../parts/letGo.ts';
+import type { Page } from '../page.ts';
+import { translateStatusValue } from '../statusWords.ts';
+
+type PrimaryAction = { labelKey: TextKey; kind: 'start' | 'stop' | 'none'; disabled: boolean };
+
+const KNOWN_STATES = ['running', 'stopped', 'starting', 'stopping', 'auth-failed', 'error'];
+
+/** The bot's state and the one button that starts or stops it. */
+export function startLifecycle({ commands, status }: Page): void {
+  const badge = byId('lifecycleBadge');
+  const button = buttonById('primaryLifecycleButton');
+
+  status.onDraw('lifecycle', (snapshot) => {
+    const state = snapshot?.bot.state ?? 'unknown';
+    const { labelKey, kind, disabled } = primaryLifecycleAction(state);
+    setText(badge, translateStatusValue(state));
+    setClassName(badge, `badge ${lifecycleBadgeClass(state)}`);
+    setText(button, translate(labelKey));
+    setDisabled(button, disabled);
+    setAttribute(button, 'data-action', kind);
+    button.classList.toggle('action-start', kind === 'start');
+    button.classList.toggle('action-stop', kind === 'stop');
+  });
+
+  button.addEventListener('click', () => letGo(press(button.dataset.action)));
+
+  async function press(kind: string | undefined): Promise<void> {
+    if (kind !== 'start' && kind !== 'stop') return;
+    setDisabled(button, true);
+    await (kind === 'start' ? commands.startBot() : commands.stopBot());
+    await status.refresh();
+  }
+}
+
+export function lifecycleBadgeClass(state: string): string {
+  return `badge-${KNOWN_STATES.includes(state) ? state : 'unknown'}`;
+}
+
+export function primaryLifecycleAction(state: string): PrimaryAction {
+  if (state === 'running') return { labelKey: 'lifecycle.stopBot', kind: 'stop', disabled: false };
+  if (state === 'starting') return { labelKey: 'lifecycle.starting', kind: 'none', disabled: true };
+  if (state === 'stopping') return { labelKey: 'lifecycle.stopping', kind: 'none', disabled: true };
+  return { labelKey: 'lifecycle.startBot', kind: 'start', disabled: false };
+}

@@ -1,0 +1,24 @@
+import type { TextKey } from '../i18n/dictionaries.ts';
+import { translate } from '../i18n/translate.ts';
+
+const STATUS_I18N_KEYS: Readonly<Record<string, TextKey>> = {
+  running: 'common.running',
+  stopped: 'common.stopped',
+  starting: 'common.starting',
+  stopping: 'common.stopping',
+  enabled: 'common.enabled',
+  disabled: 'common.disabled',
+  active: 'common.active',
+  idle: 'common.idle',
+  ready: 'common.ready',
+  error: 'common.error',
+  'auth-failed': 'common.authFailed',
+  unknown: 'common.unknown',
+};
+
+/** The word for a state of the back end; a state nobody has a word for is shown as it is. */
+export function translateStatusValue(value: string | null | undefined): string {
+  if (!value) return '-';
+  const key = Object.hasOwn(STATUS_I18N_KEYS, value) && STATUS_I18N_KEYS[value];
+  return key ? translate(key) : value;
+}

@@ -1,0 +1,38 @@
+import type { TextKey } from '../i18n/dictionaries.ts';
+
+type ViewTexts = { label: TextKey; title: TextKey; subtitle?: TextKey; isModule?: true };
+
+/** The screens in the order of the sidebar, and what stands over each. */
+export const VIEWS = {
+  dashboard: { label: 'nav.dashboard', title: 'nav.dashboard', subtitle: 'dashboard.subtitle' },
+  farm: { label: 'nav.farm', title: 'farm.pageHeader', subtitle: 'farm.pageSubtitle', isModule: true },
+  build: { label: 'nav.build', title: 'build.page.title', subtitle: 'build.page.subtitle', isModule: true },
+  queue: { label: 'nav.queue', title: 'nav.queue' },
+  military: { label: 'nav.military', title: 'nav.military', subtitle: 'military.page.subtitle', isModule: true },
+  hero: { label: 'nav.hero', title: 'nav.hero', subtitle: 'hero.page.subtitle', isModule: true },
+  attackProtection: {
+    label: 'attackProtection.pageHeader',
+    title: 'attackProtection.pageHeader',
+    subtitle: 'attackProtection.pageSubheader',
+    isModule: true,
+  },
+  npcExchange: { label: 'nav.npcExchange', title: 'npc.pageHeader', subtitle: 'npc.pageSubtitle', isModule: true },
+  market: { label: 'nav.market', title: 'market.pageHeader', subtitle: 'market.pageSubtitle', isModule: true },
+  breaks: { label: 'nav.breaks', title: 'breaks.pageHeader', subtitle: 'breaks.pageSubtitle' },
+  villages: { label: 'nav.villages', title: 'villages.pageTitle', subtitle: 'villages.pageSubtitle' },
+  logs: { label: 'nav.logs', title: 'nav.logs' },
+  data: { label: 'nav.data', title: 'dataHub.pageHeader', subtitle: 'dataHub.pageSubtitle' },
+  system: { label: 'nav.system', title: 'nav.system' },
+  dual: { label: 'nav.dual', title: 'dual.title' },
+} as const satisfies Record<string, ViewTexts>;
+
+export type ViewName = keyof typeof VIEWS;
+
+export function isValidView(name: unknown): name is ViewName {
+  return typeof name === 'string' && Object.hasOwn(VIEWS, name);
+}
+
+/** A name that is none keeps the current screen. */
+export function selectView(current: ViewName, requested: unknown): ViewName {
+  return isValidView(requested) ? requested : current;
+}
