@@ -11,10 +11,10 @@ export const command: Record<keyof typeof english, string> = {
     'Der gemeinsame Account war nicht erreichbar, es wurde nichts geändert. „Bot stoppen“ stoppt weiterhin dieses Gerät.',
   'command.refusal.sharedUnavailable':
     'Gemeinsame Modulsteuerung gibt es auf diesem Server noch nicht; der Schalter wirkt nur auf diesem Gerät.',
-  'command.refusal.sharedFailed': 'Der gemeinsame Modulstand konnte nicht geändert werden.',
+  'command.refusal.sharedFailed': 'Der gemeinsame Zustand der Module konnte nicht geändert werden.',
   'command.refusal.botNotReady': 'Starte zuerst den Bot auf diesem Gerät.',
   'command.refusal.executorNotHeld':
-    'Gerade spielt ein anderes Gerät. Nur wer die Kontrolle hat, greift ins Spiel ein; übernimm sie auf der DUAL-Seite.',
+    'Gerade spielt ein anderes Gerät. Nur das Gerät mit der Kontrolle greift ins Spiel ein; übernimm sie auf der DUAL-Seite.',
   'command.refusal.notReady': 'Die App ist noch nicht spielbereit (Speicher oder Start noch nicht fertig).',
   'command.refusal.moduleUnsupported': 'Der TALOVEN-Server unterstützt dieses Modul noch nicht, deshalb bleibt es aus.',
 };

@@ -41,7 +41,7 @@ export const common: Record<keyof typeof english, string> = {
   'inspection.readOnlyNotice':
     'Der Inspektionsmodus ist an: Der Bot schaut nur zu. Aktionen im Spiel und Änderungen an der BUILD-Warteschlange sind aus.',
   'inspection.blocked.build':
-    'Im Inspektionsmodus kann man nur lesen. Schalte ihn aus, um die BUILD-Warteschlange zu ändern.',
+    'Im Inspektionsmodus kannst du nur lesen. Schalte ihn aus, um die BUILD-Warteschlange zu ändern.',
   'storage.blocked.persistence':
     'Speichern ist aus, bis die Datenordner als sicher bestätigt sind. Starte die App neu.',
   'workspace.readOnly.hint':

@@ -7,12 +7,12 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.nobody': 'niemand',
   'dual.confirm.transfer.title': 'Kontrolle übertragen?',
   'dual.confirm.transfer.current': 'Spielt jetzt: {{current}}',
-  'dual.confirm.transfer.target': 'Spielt dann: {{target}}',
+  'dual.confirm.transfer.target': 'Spielt danach: {{target}}',
   'dual.confirm.transfer.prepareShared':
     'Vor der Übertragung wechselt der Account zur gemeinsamen Kontrolle, damit sich der Besitzer und die gewählten DUAL-Geräte abwechseln können.',
   'dual.confirm.transfer.prepareEligible': '{{member}} darf danach die Kontrolle übernehmen.',
   'dual.confirm.transfer.consequence':
-    'Das Gerät, das jetzt spielt, verliert die Kontrolle. Es hört bei seiner nächsten Prüfung auf zu spielen, spätestens wenn seine Frist abläuft, und das neue wartet so lange (bis zu etwa 2 Minuten), bevor es beginnen darf. Eine Zustimmung des jetzigen Geräts ist nicht nötig.',
+    'Das Gerät, das jetzt spielt, verliert die Kontrolle. Es hört bei seiner nächsten Prüfung auf zu spielen, spätestens wenn seine Frist abläuft. Das neue Gerät wartet so lange (höchstens etwa 2 Minuten), bevor es beginnt. Eine Zustimmung des jetzigen Geräts ist nicht nötig.',
   'dual.confirm.transfer.confirm': 'Kontrolle übertragen',
   'dual.confirm.release.title': 'Freigabe der Kontrolle erzwingen?',
   'dual.confirm.release.consequence':
@@ -35,11 +35,11 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.disable.confirm': 'Gemeinsamen Zugang abschalten',
   'web.confirm.disable.title': 'Web-Anmeldung abschalten?',
   'web.confirm.disable.body':
-    'Benutzername und Passwort für das Web gelten nicht mehr, und jeder angemeldete Browser wird sofort abgemeldet. Du kannst später ein neues Passwort setzen.',
+    'Benutzername und Passwort für die Web-Anmeldung gelten nicht mehr, und jeder angemeldete Browser wird sofort abgemeldet. Du kannst später ein neues Passwort setzen.',
   'web.confirm.disable.confirm': 'Web-Anmeldung abschalten',
   'web.confirm.viewOff.title': 'Ansicht im Web abschalten?',
   'web.confirm.viewOff.body':
-    'Jeder Browser wird jetzt abgemeldet ({{active}} angemeldet, {{pending}} warten auf Freigabe). Schaltest du die Ansicht wieder ein, meldet das keinen davon wieder an.',
+    'Jeder Browser wird jetzt abgemeldet (angemeldet: {{active}}, auf Freigabe wartend: {{pending}}). Schaltest du die Ansicht wieder ein, müssen sich alle neu anmelden.',
   'web.confirm.viewOff.confirm': 'Abschalten und abmelden',
   'web.confirm.signOutAll.title': 'In allen Browsern abmelden?',
   'web.confirm.signOutAll.body':
@@ -47,14 +47,14 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.signOutAll.confirm': 'In allen Browsern abmelden',
   'web.confirm.totpOff.title': 'Bestätigung in zwei Schritten abschalten?',
   'web.confirm.totpOff.body':
-    'Das Web verlangt dann nur noch das Passwort und die Freigabe eines neuen Browsers an diesem Computer. Deine Wiederherstellungscodes gelten nicht mehr.',
+    'Für die Web-Anmeldung genügen dann das Passwort und die Freigabe eines neuen Browsers an diesem Computer. Deine Wiederherstellungscodes gelten nicht mehr.',
   'web.confirm.totpOff.confirm': 'Abschalten',
   'web.confirm.recoveryCodes.title': 'Neue Wiederherstellungscodes erstellen?',
   'web.confirm.recoveryCodes.body':
     'Alle früheren Wiederherstellungscodes gelten sofort nicht mehr. Die 10 neuen Codes werden nur einmal gezeigt.',
   'web.confirm.recoveryCodes.confirm': 'Neue Codes erstellen',
-  'web.confirm.memberTotp.title': 'Bestätigung in zwei Schritten des Mitglieds zurücksetzen?',
+  'web.confirm.memberTotp.title': '2FA des Mitglieds zurücksetzen?',
   'web.confirm.memberTotp.body':
-    'Bis das Mitglied sie neu einrichtet, verlangt das Web von ihm nur das Passwort und die Freigabe am eigenen Computer. Angemeldete Browser bleiben angemeldet: Melde dafür die Browser des Mitglieds ab.',
+    'Bis das Mitglied die Bestätigung in zwei Schritten neu einrichtet, genügen ihm für die Web-Anmeldung das Passwort und die Freigabe am eigenen Computer. Angemeldete Browser bleiben angemeldet; willst du das nicht, melde die Browser des Mitglieds ab.',
   'web.confirm.memberTotp.confirm': '2FA zurücksetzen',
 };

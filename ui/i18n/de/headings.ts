@@ -1,7 +1,7 @@
 import type { headings as english } from '../en/headings.ts';
 
 export const headings: Record<keyof typeof english, string> = {
-  'dashboard.subtitle': 'Stand des ganzen Accounts und Steuerung der Automatik',
+  'dashboard.subtitle': 'Status des ganzen Accounts und Steuerung der Automatik',
   'farm.pageHeader': 'Farmen',
   'farm.pageSubtitle': 'FARM-Runden und Strategie steuern',
   'build.page.title': 'Gebäude',
@@ -17,9 +17,9 @@ export const headings: Record<keyof typeof english, string> = {
     'Rohstoffe zwischen deinen eigenen Dörfern, nur wenn sie für BUILD fehlen oder Truppen hungern',
   'breaks.pageHeader': 'Pausen',
   'breaks.pageSubtitle':
-    'Menschliche Pausen für FARM, BUILD, MILITARY, Held und MARKET. Attack Detection, NPC und AutoDodge machen nie Pause.',
+    'Pausen wie bei einem Menschen für FARM, BUILD, MILITARY, Held und MARKET. Attack Detection, NPC und AutoDodge machen nie Pause.',
   'villages.pageTitle': 'Dörfer',
-  'villages.pageSubtitle': 'Übersicht und Stand jedes Dorfes im Account',
+  'villages.pageSubtitle': 'Übersicht und Status jedes Dorfes im Account',
   'dataHub.pageHeader': 'Daten',
   'dataHub.pageSubtitle':
     'Was der Bot von Seiten weiß, die er schon offen hatte: Wert, Alter und Quelle. Nur zum Lesen, nur auf diesem Gerät gespeichert.',

@@ -6,7 +6,7 @@ export const pageCover: Record<keyof typeof english, string> = {
   'pageCover.banner.suspected': 'Die Spielseite scheint verdeckt zu sein – der Bot hat angehalten und prüft…',
   'pageCover.banner.resuming': 'Das Fenster ist weg – erst die Angriffsprüfung, dann geht es weiter.',
   'pageCover.banner.flapping': 'Die Spielseite blockiert immer wieder Klicks – schau im Browser nach.',
-  'pageCover.banner.stopped': 'Der Bot hat gestoppt, während die Seite verdeckt war.',
+  'pageCover.banner.stopped': 'Der Bot wurde gestoppt, während die Seite verdeckt war.',
   'pageCover.banner.blind': 'Attack Detection kann keine Angriffe sehen',
   'pageCover.banner.telegramNotDelivered': 'Telegram nicht zugestellt',
   'pageCover.banner.since': 'Seit {{time}} ({{duration}})',

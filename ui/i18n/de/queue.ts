@@ -1,8 +1,8 @@
 import type { queue as english } from '../en/queue.ts';
 
 export const queue: Record<keyof typeof english, string> = {
-  'queue.bot.state.notInitialized': 'Noch nicht gestartet – es gibt noch keine Warteschlange für BUILD.',
-  'queue.bot.state.confirmedEmpty': 'Keine aktiven Aufgaben für BUILD',
+  'queue.bot.state.notInitialized': 'Noch nicht gestartet – es gibt noch keine BUILD-Warteschlange.',
+  'queue.bot.state.confirmedEmpty': 'Keine aktiven BUILD-Aufgaben',
   'queue.bot.status.planned': 'Geplant',
   'queue.bot.status.waiting': 'Wartet',
   'queue.bot.status.ready': 'Bereit',

@@ -8,28 +8,28 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.selectButton': 'Wählen',
   'sessionSetup.continueButton': 'Weiter',
   'sessionSetup.noWorlds': 'In diesem Lobby-Account wurden keine Spielwelten gefunden.',
-  'sessionSetup.errorGeneric': 'Diese Welt konnte nicht gewählt werden. Versuch es noch einmal.',
+  'sessionSetup.errorGeneric': 'Diese Welt konnte nicht gewählt werden. Versuche es noch einmal.',
   'sessionSetup.retryButton': 'Noch einmal suchen',
   'sessionSetup.cancelButton': 'Abbrechen und stoppen',
   'sessionSetup.retryingLabel': 'Sucht…',
   'sessionSetup.cancellingLabel': 'Bricht ab…',
   'sessionSetup.roleLabel': 'Rolle',
   'sessionSetup.discoveryFoundNoWorlds': 'Diesmal fand sich in der Lobby keine wählbare Welt.',
-  'sessionSetup.errorRetryFailed': 'Die erneute Suche nach Welten ist fehlgeschlagen. Versuch es noch einmal.',
-  'sessionSetup.errorCancelFailed': 'Die Sitzung ließ sich nicht sauber stoppen. Versuch es noch einmal.',
-  'sessionSetup.errorRefreshFailed': 'Der Stand konnte nicht aufgefrischt werden. Das geschieht gleich von selbst.',
-  'sessionSetup.diagnosis.ok': 'Suche: Weltenliste gelesen, {{matched}} von {{cards}} Karten brauchbar, auf {{url}}.',
+  'sessionSetup.errorRetryFailed': 'Die erneute Suche nach Welten ist fehlgeschlagen. Versuche es noch einmal.',
+  'sessionSetup.errorCancelFailed': 'Die Sitzung ließ sich nicht sauber stoppen. Versuche es noch einmal.',
+  'sessionSetup.errorRefreshFailed':
+    'Die Statusanzeige konnte nicht aktualisiert werden. Das geschieht gleich von selbst.',
+  'sessionSetup.diagnosis.ok': 'Suche: Weltenliste gelesen, {{matched}} von {{cards}} Karten brauchbar, {{url}}.',
   'sessionSetup.diagnosis.worldListEmpty':
-    'Suche: Die Weltenliste der Lobby war da, aber ohne Welt ({{cards}} Karten), auf {{url}}.',
+    'Suche: Die Weltenliste der Lobby war da, aber ohne Welt (Karten: {{cards}}), {{url}}.',
   'sessionSetup.diagnosis.containerMissing':
-    'Suche: Auf der geöffneten Seite war keine Weltenliste der Lobby, auf {{url}}.',
+    'Suche: Auf der geöffneten Seite war keine Weltenliste der Lobby, {{url}}.',
   'sessionSetup.diagnosis.notSettled':
-    'Suche: Die Weltenliste der Lobby lud noch, als die Wartezeit um war ({{cards}} Karten), auf {{url}}.',
+    'Suche: Die Weltenliste der Lobby lud noch, als die Wartezeit um war (Karten: {{cards}}), {{url}}.',
   'sessionSetup.diagnosis.pageUnavailable': 'Suche: Die Browserseite stand zum Lesen der Weltenliste nicht bereit.',
   'sessionSetup.diagnosis.contextDestroyed':
-    'Suche: Die Lobby wechselte die Seite, während die Weltenliste gelesen wurde, auf {{url}}.',
-  'sessionSetup.diagnosis.evaluationFailed':
-    'Suche: Die Weltenliste der Lobby konnte nicht gelesen werden, auf {{url}}.',
+    'Suche: Die Lobby wechselte die Seite, während die Weltenliste gelesen wurde, {{url}}.',
+  'sessionSetup.diagnosis.evaluationFailed': 'Suche: Die Weltenliste der Lobby konnte nicht gelesen werden, {{url}}.',
   'sessionSetup.diagnosis.unavailable': 'Suche: Für diesen Versuch gibt es keine Auskunft.',
   'sessionSetup.diagnosis.unknown': 'Suche: unbekanntes Ergebnis ({{reason}}).',
   'sessionSetup.worldContext.unbound':
@@ -37,7 +37,7 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.worldContext.foreignWorkspace':
     'Arbeitsbereich: Die auf diesem Computer gespeicherte Welt gehört zu einem anderen Arbeitsbereich und wurde nicht verwendet.',
   'sessionSetup.worldContext.unscoped':
-    'Arbeitsbereich: Dass die auf diesem Computer gespeicherte Welt dazugehört, ist nicht zu beweisen; sie wurde nicht verwendet.',
+    'Arbeitsbereich: Ob die auf diesem Computer gespeicherte Welt dazugehört, lässt sich nicht bestätigen; sie wurde nicht verwendet.',
   'sessionSetup.worldContext.hostMismatch':
     'Arbeitsbereich: Er gehört zu {{boundHost}}; auf diesem Computer ist eine andere Welt gespeichert.',
   'sessionSetup.worldContext.enteredHostMismatch':

@@ -1,7 +1,7 @@
 import type { settings as english } from '../en/settings.ts';
 
 export const settings: Record<keyof typeof english, string> = {
-  'settings.save': 'Änderungen speichern',
+  'settings.save': 'Speichern',
   'settings.reset': 'Auf Standard zurücksetzen',
   'settings.unsaved': 'nicht gespeichert',
   'sharedSettings.changedElsewhere': 'Die Einstellungen wurden auf einem anderen Gerät geändert.',

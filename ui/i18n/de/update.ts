@@ -5,7 +5,7 @@ export const update: Record<keyof typeof english, string> = {
   'update.status.checking': 'Suche nach Updates…',
   'update.status.upToDate': 'TALOVEN ist aktuell',
   'update.status.available': 'Update verfügbar: {{version}}',
-  'update.status.downloading': 'Wird geladen: {{percent}}%',
+  'update.status.downloading': 'Wird geladen: {{percent}} %',
   'update.status.ready': 'Das Update ist bereit',
   'update.status.installing': 'Neustart für das Update…',
   'update.status.failed': 'Das Update ist fehlgeschlagen',

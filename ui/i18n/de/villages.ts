@@ -41,7 +41,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.empty.title': 'Die Dorfdaten sind noch nicht geladen.',
   'villages.empty.refresh': 'Daten aktualisieren',
   'villages.notRead.note':
-    'TALOVEN liest diese Travian-Seite in dieser Version nicht; statt zu raten, bleibt es hier leer.',
+    'TALOVEN liest diese Travian-Seite in dieser Version nicht. Hier steht lieber nichts als etwas Geratenes.',
 
   'villages.summary.villages': 'insgesamt',
   'villages.summary.building': 'im Ausbau',
@@ -60,7 +60,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.column.warehouseFullIn': 'Lager voll in',
   'villages.column.granaryFullIn': 'Speicher voll in',
   'villages.column.totalPerHour': 'Gesamt pro Stunde',
-  'villages.status.attention': 'braucht dich',
+  'villages.status.attention': 'dringend',
   'villages.status.building': 'baut aus',
   'villages.status.idle': 'frei',
   'villages.status.unknown': 'unbekannt',
@@ -68,10 +68,10 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.construction.busy': 'läuft',
   'villages.construction.idle': 'nichts im Bau',
   'villages.construction.unknown': 'noch nicht gelesen',
-  'villages.construction.observed': 'Bauliste gelesen {{time}} · {{source}}',
+  'villages.construction.observed': 'Bauschleife gelesen {{time}} · {{source}}',
   'villages.open': 'Öffnen',
   'villages.openDetail': 'Details öffnen: {{name}}',
-  'villages.selectedBadge': 'ausgewählt',
+  'villages.selectedBadge': 'gewählt',
   'villages.notObserved': 'noch nicht gelesen',
 
   'villages.detail.back': '← Alle Dörfer',
@@ -96,7 +96,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.movements.kind.attack': 'Angriffe: {{count}}',
   'villages.movements.kind.raw': '{{type}}: {{count}}',
   'villages.full': 'voll',
-  'villages.fullInProjection': 'Aus dem letzten Lesen berechnet',
+  'villages.fullInProjection': 'Aus dem letzten Stand berechnet',
 
   'villages.resourceTab.resources': 'Rohstoffe',
   'villages.resourceTab.storage': 'Füllstand',

@@ -30,7 +30,7 @@ export const farm = {
   'farm.settings.yellowSwordLabel': 'Yellow sword Farm Lists',
   'farm.settings.yellowSwordHint':
     'Targets with yellow swords are allowed only in these Farm Lists. Targets with red swords are always skipped.',
-  'farm.settings.yellowSwordNone': 'No Farm List is allowed to.',
+  'farm.settings.yellowSwordNone': 'No Farm List chosen.',
   'farm.settings.yellowSwordPlaceholder': 'Farm List name',
   'farm.settings.yellowSwordAdd': 'Add',
   'farm.settings.yellowSwordRemove': 'Remove {{name}}',

@@ -36,7 +36,7 @@ export const shell = {
   'shell.session.offline': 'Offline',
   'shell.session.help':
     'What the bot is doing: active, on a long human-like break, or offline. Attack detection keeps working during long breaks.',
-  'shell.session.onlineTodayHelp': 'How long the bot has run since midnight, since the app was last started.',
+  'shell.session.onlineTodayHelp': 'How long the bot has run today, counted from the last start of the app.',
   'shell.session.untilBreakHelp': 'Time until the next long break.',
   'shell.session.breakRemainingHelp': 'Time left of the current long break.',
   'shell.session.breaksDisabled': 'Long breaks are off.',
@@ -45,7 +45,7 @@ export const shell = {
   'shell.account.plus': 'Plus',
   'shell.account.tribe': 'Tribe',
   'shell.account.plusActive': 'Active',
-  'shell.account.plusEvidence': 'Confirmed by the game’s active village overview link.',
+  'shell.account.plusEvidence': "Confirmed by the game's active village overview link.",
   'shell.account.plusUnproven': 'The page gives no proof of Plus, and TALOVEN never assumes it.',
   'shell.account.goldClubUnproven': 'The game page has no sure sign of the Gold Club.',
   'shell.tribe.1': 'Romans',
@@ -64,7 +64,7 @@ export const shell = {
   'top.villagesCount': 'Villages: {{count}}',
   'debugCursor.label': 'Debug cursor',
   'debugCursor.hint':
-    'Development builds only: shows the bot’s cursor as a red dot on the game page. Off again after every restart.',
+    "Development builds only: shows the bot's cursor as a red dot on the game page. Off again after every restart.",
   'release.unknown': 'unknown',
   'release.channel.dev': 'Dev',
   'release.channel.beta': 'Beta',

@@ -2,7 +2,7 @@ import type { access as english } from '../en/access.ts';
 
 export const access: Record<keyof typeof english, string> = {
   'access.problem.DEVICE_REVOKED':
-    'Este dispositivo o su miembro ya no tiene acceso. Habla con el dueño del espacio de trabajo.',
+    'Este dispositivo o su miembro ya no tiene acceso. Contacta con el dueño del espacio de trabajo.',
   'access.problem.ACCESS_SUSPENDED':
-    'El espacio de trabajo o su cuenta está suspendido. Habla con el dueño del espacio de trabajo.',
+    'El espacio de trabajo o su cuenta está suspendido. Contacta con el dueño del espacio de trabajo.',
 };

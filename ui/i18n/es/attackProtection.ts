@@ -1,7 +1,7 @@
 import type { attackProtection as english } from '../en/attackProtection.ts';
 
 export const attackProtection: Record<keyof typeof english, string> = {
-  'attackProtection.card.protectionTitle': 'Protección de ataques',
+  'attackProtection.card.protectionTitle': 'Defensa',
   'attackProtection.card.stateActive': 'Activo',
   'attackProtection.card.stateAlert': 'Alerta',
   'attackProtection.card.stateDisabled': 'Desactivado',
@@ -15,7 +15,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.summary.nextScan': 'Próxima revisión',
   'attackProtection.detection.lastScan': 'Última revisión',
   'attackProtection.detection.attackedVillages': 'Aldeas atacadas',
-  'attackProtection.detection.newAttacks': 'Ataques nuevos (última revisión)',
+  'attackProtection.detection.newAttacks': 'Últimos ataques nuevos',
   'attackProtection.detection.neverScanned': 'Nunca revisado',
   'attackProtection.monitoringMode.cancelWindowRecheck': 'Nueva revisión por si se cancela',
   'attackProtection.monitoringMode.retry': 'Nuevo intento de revisión',

@@ -2,7 +2,7 @@ import type { command as english } from '../en/command.ts';
 
 export const command: Record<keyof typeof english, string> = {
   'command.refusal.sharedPending':
-    'La cuenta compartida aún no está confirmada, así que de momento los módulos solo se pueden apagar.',
+    'La cuenta compartida aún no está confirmada, así que de momento los módulos solo se pueden desactivar.',
   'command.refusal.sharedConflict':
     'Los ajustes se han cambiado en otro dispositivo. Ves el estado actual; repite tu cambio si aún lo quieres.',
   'command.refusal.sharedNotPermitted': 'El OWNER no te ha permitido cambiar los ajustes compartidos ni los módulos.',
@@ -16,5 +16,5 @@ export const command: Record<keyof typeof english, string> = {
     'Ahora juega otro dispositivo. Solo interviene en el juego el que tiene el control; tómalo en la página DUAL.',
   'command.refusal.notReady':
     'La aplicación aún no está lista para jugar (falta preparar los datos o terminar el arranque).',
-  'command.refusal.moduleUnsupported': 'El servidor de TALOVEN aún no admite este módulo, así que se queda apagado.',
+  'command.refusal.moduleUnsupported': 'El servidor de TALOVEN aún no admite este módulo, así que sigue desactivado.',
 };

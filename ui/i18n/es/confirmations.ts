@@ -39,11 +39,11 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.disable.confirm': 'Desactivar el acceso por la web',
   'web.confirm.viewOff.title': '¿Desactivar la vista en la web?',
   'web.confirm.viewOff.body':
-    'Ahora se cierra la sesión de todos los navegadores ({{active}} con sesión, {{pending}} a la espera de aprobación). Volver a activar la vista no devuelve la sesión a ninguno.',
+    'Ahora se cierra la sesión de todos los navegadores (con sesión: {{active}}, a la espera de aprobación: {{pending}}). Volver a activar la vista no devuelve la sesión a ninguno.',
   'web.confirm.viewOff.confirm': 'Desactivar y cerrar sesiones',
   'web.confirm.signOutAll.title': '¿Cerrar la sesión en todos los navegadores?',
   'web.confirm.signOutAll.body':
-    'Terminan ahora la sesión de todos los navegadores y todos los accesos a la espera de aprobación. Después, un navegador necesita la contraseña y otra aprobación en este ordenador.',
+    'Ahora se cierran la sesión de todos los navegadores y los accesos a la espera de aprobación. Después, cada navegador necesita la contraseña y otra aprobación en este ordenador.',
   'web.confirm.signOutAll.confirm': 'Cerrar la sesión en todos los navegadores',
   'web.confirm.totpOff.title': '¿Desactivar la verificación en dos pasos?',
   'web.confirm.totpOff.body':
@@ -55,6 +55,6 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.recoveryCodes.confirm': 'Crear códigos nuevos',
   'web.confirm.memberTotp.title': '¿Restablecer la verificación en dos pasos del miembro?',
   'web.confirm.memberTotp.body':
-    'Hasta que el miembro la configure de nuevo, la web le pide solo la contraseña y la aprobación en su propio ordenador. Los navegadores con sesión la conservan: para eso, cierra las sesiones del miembro.',
+    'Hasta que el miembro la configure de nuevo, la web le pide solo la contraseña y la aprobación en su propio ordenador. Los navegadores con sesión iniciada la conservan; si no quieres eso, cierra las sesiones del miembro.',
   'web.confirm.memberTotp.confirm': 'Restablecer 2FA',
 };

@@ -19,12 +19,13 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.schedule.reason.thresholdUnreachable': 'sin previsión: umbral inalcanzable',
   'npc.enableWarning.title': '¿Activar el NPC automático?',
   'npc.enableWarning.body':
-    'El cambio NPC cuesta oro de Travian. Con el NPC automático activo, el bot puede gastar oro por sí solo cuando se cumplan las condiciones.',
+    'El intercambio NPC cuesta oro de Travian. Con el NPC automático activo, el bot puede gastar oro por sí solo cuando se cumplan las condiciones.',
   'npc.enableWarning.cancel': 'Cancelar',
   'npc.enableWarning.confirm': 'Activar',
-  'npc.confirmNow.title': '¿Hacer el cambio NPC?',
-  'npc.confirmNow.noLimitBody': 'No hay límite diario de oro. El cambio puede gastar oro de Travian.',
-  'npc.confirmNow.limitReachedBody': 'El límite de oro de hoy para NPC está agotado. Un cambio más puede superarlo.',
+  'npc.confirmNow.title': '¿Hacer el intercambio NPC?',
+  'npc.confirmNow.noLimitBody': 'No hay límite diario de oro. El intercambio puede gastar oro de Travian.',
+  'npc.confirmNow.limitReachedBody':
+    'El límite de oro de hoy para NPC está agotado. Un intercambio más puede superarlo.',
   'npc.confirmNow.cancel': 'Cancelar',
   'npc.confirmNow.confirm': 'Hacer una vez',
 };

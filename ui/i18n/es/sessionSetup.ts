@@ -14,32 +14,32 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.retryingLabel': 'Buscando…',
   'sessionSetup.cancellingLabel': 'Cancelando…',
   'sessionSetup.roleLabel': 'Rol',
-  'sessionSetup.discoveryFoundNoWorlds': 'Esta vez no había en Lobby ningún mundo que elegir.',
+  'sessionSetup.discoveryFoundNoWorlds': 'Esta vez no había en el Lobby ningún mundo que elegir.',
   'sessionSetup.errorRetryFailed': 'No se pudo repetir la búsqueda de mundos. Inténtalo de nuevo.',
-  'sessionSetup.errorCancelFailed': 'La sesión no se detuvo del todo bien. Inténtalo de nuevo.',
-  'sessionSetup.errorRefreshFailed': 'No se pudo refrescar el estado. Se actualizará solo en un momento.',
+  'sessionSetup.errorCancelFailed': 'La sesión no se detuvo correctamente. Inténtalo de nuevo.',
+  'sessionSetup.errorRefreshFailed': 'No se pudo actualizar el estado. Se actualizará solo en un momento.',
   'sessionSetup.diagnosis.ok': 'Búsqueda: lista de mundos leída, {{matched}} de {{cards}} tarjetas sirven, en {{url}}.',
   'sessionSetup.diagnosis.worldListEmpty':
-    'Búsqueda: la lista de mundos de Lobby estaba, pero sin ningún mundo ({{cards}} tarjetas), en {{url}}.',
+    'Búsqueda: la lista de mundos del Lobby estaba, pero sin ningún mundo (tarjetas: {{cards}}), en {{url}}.',
   'sessionSetup.diagnosis.containerMissing':
-    'Búsqueda: la página abierta no tenía la lista de mundos de Lobby, en {{url}}.',
+    'Búsqueda: la página abierta no tenía la lista de mundos del Lobby, en {{url}}.',
   'sessionSetup.diagnosis.notSettled':
-    'Búsqueda: la lista de mundos de Lobby no terminó de cargar a tiempo ({{cards}} tarjetas), en {{url}}.',
+    'Búsqueda: la lista de mundos del Lobby no terminó de cargar a tiempo (tarjetas: {{cards}}), en {{url}}.',
   'sessionSetup.diagnosis.pageUnavailable':
-    'Búsqueda: la página del navegador no estaba disponible para leer la lista de mundos de Lobby.',
+    'Búsqueda: la página del navegador no estaba disponible para leer la lista de mundos del Lobby.',
   'sessionSetup.diagnosis.contextDestroyed':
-    'Búsqueda: la página de Lobby cambió mientras se leía la lista de mundos, en {{url}}.',
-  'sessionSetup.diagnosis.evaluationFailed': 'Búsqueda: no se pudo leer la lista de mundos de Lobby, en {{url}}.',
+    'Búsqueda: la página del Lobby cambió mientras se leía la lista de mundos, en {{url}}.',
+  'sessionSetup.diagnosis.evaluationFailed': 'Búsqueda: no se pudo leer la lista de mundos del Lobby, en {{url}}.',
   'sessionSetup.diagnosis.unavailable': 'Búsqueda: no hay explicación de este intento.',
   'sessionSetup.diagnosis.unknown': 'Búsqueda: resultado desconocido ({{reason}}).',
   'sessionSetup.worldContext.unbound':
-    'Espacio de trabajo: aún no está unido a un mundo de juego, así que hay que elegirlo aquí.',
+    'Espacio de trabajo: aún no está vinculado a un mundo de juego, así que hay que elegirlo aquí.',
   'sessionSetup.worldContext.foreignWorkspace':
     'Espacio de trabajo: el mundo guardado en este ordenador es de otro espacio y no se ha usado.',
   'sessionSetup.worldContext.unscoped':
-    'Espacio de trabajo: no se puede probar que el mundo guardado en este ordenador sea suyo, y no se ha usado.',
+    'Espacio de trabajo: no se puede confirmar que el mundo guardado en este ordenador sea suyo, y no se ha usado.',
   'sessionSetup.worldContext.hostMismatch':
-    'Espacio de trabajo: está unido a {{boundHost}}, que no es el mundo guardado en este ordenador.',
+    'Espacio de trabajo: está vinculado a {{boundHost}}, que no es el mundo guardado en este ordenador.',
   'sessionSetup.worldContext.enteredHostMismatch':
     'Espacio de trabajo: se abrió un mundo distinto del suyo ({{boundHost}}). Elige ese.',
   'sessionSetup.worldContext.unknown': 'Espacio de trabajo: no se ha usado el mundo guardado ({{reason}}).',

@@ -5,7 +5,7 @@ export const update: Record<keyof typeof english, string> = {
   'update.status.checking': 'Buscando actualizaciones…',
   'update.status.upToDate': 'TALOVEN está al día',
   'update.status.available': 'Actualización disponible: {{version}}',
-  'update.status.downloading': 'Descargando: {{percent}}%',
+  'update.status.downloading': 'Descargando: {{percent}} %',
   'update.status.ready': 'La actualización está lista',
   'update.status.installing': 'Reiniciando para actualizar…',
   'update.status.failed': 'La actualización ha fallado',

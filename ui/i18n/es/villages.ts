@@ -60,7 +60,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.column.warehouseFullIn': 'Almacén lleno en',
   'villages.column.granaryFullIn': 'Granero lleno en',
   'villages.column.totalPerHour': 'Total por hora',
-  'villages.status.attention': 'te necesita',
+  'villages.status.attention': 'requiere atención',
   'villages.status.building': 'construyendo',
   'villages.status.idle': 'libre',
   'villages.status.unknown': 'desconocido',

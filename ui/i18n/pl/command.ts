@@ -13,7 +13,7 @@ export const command: Record<keyof typeof english, string> = {
   'command.refusal.sharedFailed': 'Nie udało się zmienić wspólnego stanu modułów.',
   'command.refusal.botNotReady': 'Najpierw uruchom bota na tym urządzeniu.',
   'command.refusal.executorNotHeld':
-    'Teraz gra inne urządzenie. Do gry wkracza tylko to, które ma kontrolę; przejmij ją na stronie DUAL.',
+    'Teraz gra inne urządzenie. Grać może tylko to, które ma kontrolę; przejmiesz ją na stronie DUAL.',
   'command.refusal.notReady': 'Aplikacja nie jest jeszcze gotowa do gry (trwa start lub przygotowanie danych).',
   'command.refusal.moduleUnsupported': 'Serwer TALOVEN nie obsługuje jeszcze tego modułu, więc pozostaje on wyłączony.',
 };

@@ -10,36 +10,36 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.transfer.target': 'Potem gra: {{target}}',
   'dual.confirm.transfer.prepareShared':
     'Przed przekazaniem konto przechodzi na wspólną kontrolę, aby właściciel i wybrane urządzenia DUAL mogli się zmieniać.',
-  'dual.confirm.transfer.prepareEligible': '{{member}} będzie mieć prawo przejąć kontrolę.',
+  'dual.confirm.transfer.prepareEligible': '{{member}} będzie mieć prawo przejmować kontrolę.',
   'dual.confirm.transfer.consequence':
-    'Urządzenie, które teraz gra, straci kontrolę. Przestanie grać przy następnym sprawdzeniu, najpóźniej gdy minie jego czas, a nowe poczeka do tej chwili (do około 2 minut), zanim zacznie. Zgoda obecnego urządzenia nie jest potrzebna.',
+    'Urządzenie, które teraz gra, straci kontrolę. Przestanie grać przy następnym sprawdzeniu, najpóźniej gdy minie jego czas. Nowe urządzenie poczeka do tej chwili (najwyżej około 2 minut) i dopiero wtedy zacznie. Zgoda obecnego urządzenia nie jest potrzebna.',
   'dual.confirm.transfer.confirm': 'Przekaż kontrolę',
-  'dual.confirm.release.title': 'Wymusić zwolnienie kontroli?',
+  'dual.confirm.release.title': 'Wymusić oddanie kontroli?',
   'dual.confirm.release.consequence':
     'Urządzenie, które teraz gra, od razu traci kontrolę i przestaje grać przy następnym sprawdzeniu. Nikt nie gra, dopóki ktoś nie przejmie kontroli.',
-  'dual.confirm.release.confirm': 'Wymuś zwolnienie',
-  'dual.confirm.revoke.title': 'Usunąć tego członka?',
+  'dual.confirm.release.confirm': 'Wymuś oddanie',
+  'dual.confirm.revoke.title': 'Usunąć tego uczestnika?',
   'dual.confirm.revoke.body':
     '{{member}} traci dostęp do tego wspólnego konta na każdym urządzeniu. Jeśli właśnie gra, przestanie.',
-  'dual.confirm.revoke.confirm': 'Usuń członka',
+  'dual.confirm.revoke.confirm': 'Usuń uczestnika',
   'dual.confirm.leave.title': 'Opuścić wspólne konto?',
   'dual.confirm.leave.current': 'Wspólne konto: {{workspace}}',
   'dual.confirm.leave.body':
     'Stracisz dostęp do: wspólnych ustawień, tej przestrzeni roboczej, kontroli nad grą. Jeśli właśnie grasz, TALOVEN najpierw przestanie.',
-  'dual.confirm.leave.noPrevious': 'Potem ta instalacja nie jest już połączona z żadnym wspólnym kontem.',
+  'dual.confirm.leave.noPrevious': 'Potem ta instalacja nie będzie już połączona z żadnym wspólnym kontem.',
   'dual.confirm.leave.confirm': 'Opuść wspólne konto',
   'dual.confirm.disable.title': 'Wyłączyć wspólny dostęp?',
   'dual.confirm.disable.body':
-    'To odbierze dostęp wszystkim członkom DUAL, zatrzyma każde grające urządzenie DUAL i odda sterowanie tą przestrzenią tylko OWNEROWI.',
+    'Wszyscy uczestnicy DUAL stracą dostęp, każde grające urządzenie DUAL się zatrzyma, a tą przestrzenią roboczą będzie sterować tylko OWNER.',
   'dual.confirm.disable.keeps': 'Wspólne ustawienia i dane twojego konta pozostaną.',
   'dual.confirm.disable.confirm': 'Wyłącz wspólny dostęp',
-  'web.confirm.disable.title': 'Wyłączyć logowanie przez internet?',
+  'web.confirm.disable.title': 'Wyłączyć logowanie do panelu WWW?',
   'web.confirm.disable.body':
-    'Nazwa użytkownika i hasło do panelu przestaną działać, a każda zalogowana przeglądarka zostanie od razu wylogowana. Nowe hasło możesz ustawić później.',
-  'web.confirm.disable.confirm': 'Wyłącz logowanie przez internet',
-  'web.confirm.viewOff.title': 'Wyłączyć podgląd przez internet?',
+    'Nazwa użytkownika i hasło do panelu WWW przestaną działać, a każda zalogowana przeglądarka zostanie od razu wylogowana. Nowe hasło możesz ustawić później.',
+  'web.confirm.disable.confirm': 'Wyłącz logowanie do panelu WWW',
+  'web.confirm.viewOff.title': 'Wyłączyć podgląd w panelu WWW?',
   'web.confirm.viewOff.body':
-    'Każda przeglądarka zostanie teraz wylogowana (zalogowane: {{active}}, czekające na zgodę: {{pending}}). Ponowne włączenie podglądu żadnej z nich nie zaloguje.',
+    'Każda przeglądarka zostanie teraz wylogowana (zalogowane: {{active}}, czekające na zgodę: {{pending}}). Po ponownym włączeniu podglądu trzeba będzie zalogować się od nowa.',
   'web.confirm.viewOff.confirm': 'Wyłącz i wyloguj',
   'web.confirm.signOutAll.title': 'Wylogować wszystkie przeglądarki?',
   'web.confirm.signOutAll.body':
@@ -47,14 +47,14 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.signOutAll.confirm': 'Wyloguj wszystkie przeglądarki',
   'web.confirm.totpOff.title': 'Wyłączyć weryfikację dwuetapową?',
   'web.confirm.totpOff.body':
-    'Panel będzie wtedy wymagać tylko hasła i zgody na nową przeglądarkę na tym komputerze. Twoje kody odzyskiwania przestaną działać.',
+    'Panel WWW będzie wtedy wymagać tylko hasła i zgody na nową przeglądarkę na tym komputerze. Twoje kody odzyskiwania przestaną działać.',
   'web.confirm.totpOff.confirm': 'Wyłącz',
   'web.confirm.recoveryCodes.title': 'Utworzyć nowe kody odzyskiwania?',
   'web.confirm.recoveryCodes.body':
     'Wszystkie wcześniejsze kody odzyskiwania od razu przestaną działać. 10 nowych kodów zobaczysz tylko raz.',
   'web.confirm.recoveryCodes.confirm': 'Utwórz nowe kody',
-  'web.confirm.memberTotp.title': 'Zresetować weryfikację dwuetapową członka?',
+  'web.confirm.memberTotp.title': 'Zresetować weryfikację dwuetapową uczestnika?',
   'web.confirm.memberTotp.body':
-    'Dopóki członek nie ustawi jej ponownie, panel wymaga od niego tylko hasła i zgody na jego własnym komputerze. Zalogowane przeglądarki pozostają zalogowane: aby to zmienić, wyloguj przeglądarki członka.',
+    'Dopóki uczestnik nie ustawi jej ponownie, panel WWW wymaga od niego tylko hasła i zgody na jego własnym komputerze. Zalogowane przeglądarki pozostają zalogowane: aby to zmienić, wyloguj przeglądarki uczestnika.',
   'web.confirm.memberTotp.confirm': 'Zresetuj 2FA',
 };

@@ -1,7 +1,7 @@
 import type { headings as english } from '../en/headings.ts';
 
 export const headings: Record<keyof typeof english, string> = {
-  'dashboard.subtitle': 'Stan całego konta i sterowanie automatyką',
+  'dashboard.subtitle': 'Stan całego konta i sterowanie automatyzacją',
   'farm.pageHeader': 'Farmienie',
   'farm.pageSubtitle': 'Sterowanie cyklami FARM i strategią',
   'build.page.title': 'Budynki',
@@ -16,13 +16,13 @@ export const headings: Record<keyof typeof english, string> = {
     'Transport surowców między twoimi osadami, tylko gdy brakuje ich dla BUILD albo głoduje wojsko',
   'breaks.pageHeader': 'Przerwy',
   'breaks.pageSubtitle':
-    'Ludzkie przerwy dla FARM, BUILD, MILITARY, bohatera i MARKET. Attack Detection, NPC i AutoDodge nigdy nie robią przerw.',
+    'Przerwy jak u człowieka: FARM, BUILD, MILITARY, bohater i MARKET. Attack Detection, NPC i AutoDodge nigdy nie robią przerw.',
   'villages.pageTitle': 'Osady',
   'villages.pageSubtitle': 'Przegląd i stan każdej osady na koncie',
   'dataHub.pageHeader': 'Dane',
   'dataHub.pageSubtitle':
-    'Co bot wie ze stron, które już otworzył: wartość, wiek i źródło. Tylko do odczytu, przechowywane wyłącznie na tym urządzeniu.',
+    'Co bot wie ze stron, które już otworzył: wartość, aktualność i źródło. Tylko do odczytu, przechowywane wyłącznie na tym urządzeniu.',
   'dual.title': 'DUAL — wspólne konto',
   'dashboard.next.label': 'Następne',
-  'villages.noneKnown': 'Nie znamy jeszcze żadnych osad',
+  'villages.noneKnown': 'Brak znanych osad',
 };

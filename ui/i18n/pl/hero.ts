@@ -5,5 +5,5 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.health': 'Zdrowie',
   'hero.schedule.in': 'za {{time}}',
   'hero.code.HERO_AUTODODGE_WINDOW': 'AutoDodge wkrótce wyśle wojska',
-  'hero.detail.HERO_LOW_HEALTH': 'zdrowie {{value}} % < minimum {{limit}} %',
+  'hero.detail.HERO_LOW_HEALTH': 'zdrowie {{value}}% < minimum {{limit}}%',
 };

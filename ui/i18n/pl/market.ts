@@ -5,7 +5,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.mode.liveShort': 'LIVE',
   'market.mode.dryRunShort': 'Próbny',
   'market.state.running': 'Działa teraz',
-  'market.status.notAllowed.inspection': 'Niedozwolone: włączony tryb podglądu',
+  'market.status.notAllowed.inspection': 'Niedozwolone: włączony tryb inspekcji',
   'market.status.notAllowed.other': 'To urządzenie nie może teraz uruchamiać MARKET',
   'market.reason.buildShortage': 'brakuje na budowę',
   'market.reason.starvation': 'kończy się zboże',

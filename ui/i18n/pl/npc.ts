@@ -3,7 +3,7 @@ import type { npc as english } from '../en/npc.ts';
 export const npc: Record<keyof typeof english, string> = {
   'npc.autoTitle': 'Auto-NPC',
   'npc.runNow': 'NPC teraz',
-  'npc.nextCheckLabel': 'Następne sprawdzenie',
+  'npc.nextCheckLabel': 'Następna kontrola',
   'npc.budget.usedTodayLabel': 'Zużyto dzisiaj',
   'npc.budget.limitReached': 'Dzienny limit złota NPC wyczerpany',
   'npc.schedule.mode.smart': 'Inteligentnie',

@@ -2,7 +2,7 @@ import type { observations as english } from '../en/observations.ts';
 
 export const observations: Record<keyof typeof english, string> = {
   'build.snapshot.source.build': 'wizyta BUILD',
-  'build.snapshot.source.build-refresh': 'odświeżenie obrazu wioski',
+  'build.snapshot.source.build-refresh': 'odświeżenie danych osady',
   'build.snapshot.source.farm': 'FARM',
   'build.snapshot.source.military': 'MILITARY',
   'build.snapshot.source.npc': 'NPC',

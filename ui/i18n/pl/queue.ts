@@ -5,7 +5,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.confirmedEmpty': 'Brak aktywnych zadań BUILD',
   'queue.bot.status.planned': 'Zaplanowane',
   'queue.bot.status.waiting': 'Czeka',
-  'queue.bot.status.ready': 'Gotowe',
+  'queue.bot.status.ready': 'Gotowe do startu',
   'queue.bot.status.running': 'W toku',
   'queue.bot.status.blocked': 'Zablokowane',
   'queue.bot.status.failed': 'Nieudane',

@@ -14,10 +14,10 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.cancellingLabel': 'Anulowanie…',
   'sessionSetup.roleLabel': 'Rola',
   'sessionSetup.discoveryFoundNoWorlds': 'Tym razem w Lobby nie było świata do wyboru.',
-  'sessionSetup.errorRetryFailed': 'Ponowne szukanie światów nie powiodło się. Spróbuj jeszcze raz.',
-  'sessionSetup.errorCancelFailed': 'Nie udało się czysto zatrzymać sesji. Spróbuj jeszcze raz.',
+  'sessionSetup.errorRetryFailed': 'Ponowne szukanie światów nie powiodło się. Spróbuj ponownie.',
+  'sessionSetup.errorCancelFailed': 'Nie udało się poprawnie zatrzymać sesji. Spróbuj ponownie.',
   'sessionSetup.errorRefreshFailed': 'Nie udało się odświeżyć stanu. Za chwilę odświeży się sam.',
-  'sessionSetup.diagnosis.ok': 'Szukanie: odczytano listę światów, przydatne karty: {{matched}} z {{cards}}, {{url}}.',
+  'sessionSetup.diagnosis.ok': 'Szukanie: odczytano listę światów, pasujące karty: {{matched}} z {{cards}}, {{url}}.',
   'sessionSetup.diagnosis.worldListEmpty': 'Szukanie: lista światów Lobby była pusta (karty: {{cards}}), {{url}}.',
   'sessionSetup.diagnosis.containerMissing': 'Szukanie: na otwartej stronie nie było listy światów Lobby, {{url}}.',
   'sessionSetup.diagnosis.notSettled':

@@ -37,7 +37,7 @@ export const shell: Record<keyof typeof english, string> = {
   'shell.session.break': 'Przerwa',
   'shell.session.offline': 'Offline',
   'shell.session.help':
-    'Co robi bot: gra, ma długą, ludzką przerwę albo jest offline. Wykrywanie ataków działa także podczas długich przerw.',
+    'Co robi bot: gra, ma długą przerwę jak człowiek albo jest offline. Wykrywanie ataków działa także podczas długich przerw.',
   'shell.session.onlineTodayHelp': 'Jak długo bot działał od północy, licząc od ostatniego uruchomienia aplikacji.',
   'shell.session.untilBreakHelp': 'Czas do następnej długiej przerwy.',
   'shell.session.breakRemainingHelp': 'Ile zostało z obecnej długiej przerwy.',
@@ -72,6 +72,6 @@ export const shell: Record<keyof typeof english, string> = {
   'release.channel.beta': 'Beta',
   'release.channel.stable': 'Stable',
   'release.runtime.development': 'Wersja deweloperska',
-  'release.runtime.packaged': 'Wersja gotowa',
+  'release.runtime.packaged': 'Wersja zainstalowana',
   'app.desktopControl': 'Sterowanie aplikacją',
 };

@@ -1,6 +1,6 @@
 import type { access as english } from '../en/access.ts';
 
 export const access: Record<keyof typeof english, string> = {
-  'access.problem.DEVICE_REVOKED': 'Bu cihazın ya da üyesinin erişimi kaldırıldı. Çalışma alanının sahibine başvur.',
-  'access.problem.ACCESS_SUSPENDED': 'Çalışma alanı ya da hesabı askıya alındı. Çalışma alanının sahibine başvur.',
+  'access.problem.DEVICE_REVOKED': 'Bu cihazın ya da üyesinin erişimi kaldırıldı. Çalışma alanının sahibine başvurun.',
+  'access.problem.ACCESS_SUSPENDED': 'Çalışma alanı ya da hesabı askıya alındı. Çalışma alanının sahibine başvurun.',
 };

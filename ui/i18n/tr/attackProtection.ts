@@ -17,6 +17,6 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.detection.attackedVillages': 'Saldırıdaki köyler',
   'attackProtection.detection.newAttacks': 'Yeni saldırılar (son tarama)',
   'attackProtection.detection.neverScanned': 'Hiç taranmadı',
-  'attackProtection.monitoringMode.cancelWindowRecheck': 'İptal süresi için yeniden denetim',
+  'attackProtection.monitoringMode.cancelWindowRecheck': 'İptale karşı yeniden tarama',
   'attackProtection.monitoringMode.retry': 'Yeniden tarama',
 };

@@ -3,16 +3,16 @@ import type { command as english } from '../en/command.ts';
 export const command: Record<keyof typeof english, string> = {
   'command.refusal.sharedPending': 'Ortak hesap henüz doğrulanmadı; modüller şimdilik yalnızca kapatılabilir.',
   'command.refusal.sharedConflict':
-    'Ayarlar başka bir cihazda değişti. Güncel durum gösteriliyor; hâlâ istiyorsan değişikliğini yeniden yap.',
-  'command.refusal.sharedNotPermitted': 'OWNER, ortak ayarları ve modülleri değiştirmene izin vermedi.',
+    'Ayarlar başka bir cihazda değişti. Güncel durum gösteriliyor; hâlâ istiyorsanız değişikliğinizi yeniden yapın.',
+  'command.refusal.sharedNotPermitted': 'OWNER, ortak ayarları ve modülleri değiştirmenize izin vermedi.',
   'command.refusal.sharedUnreachable':
     'Ortak hesaba ulaşılamadı, hiçbir şey değişmedi. “Botu durdur” bu cihazı yine durdurur.',
   'command.refusal.sharedUnavailable':
     'Ortak modül kontrolü bu sunucuda henüz yok; anahtar yalnızca bu cihazı etkiler.',
   'command.refusal.sharedFailed': 'Ortak modül durumu değiştirilemedi.',
-  'command.refusal.botNotReady': 'Önce botu bu cihazda başlat.',
+  'command.refusal.botNotReady': 'Önce botu bu cihazda başlatın.',
   'command.refusal.executorNotHeld':
-    'Şu an başka bir cihaz oynuyor. Oyuna yalnızca kontrolü elinde tutan cihaz karışır; kontrolü DUAL sayfasında devral.',
+    'Şu an başka bir cihaz oynuyor. Yalnızca kontrolü elinde tutan cihaz oynar; kontrolü DUAL sayfasında devralın.',
   'command.refusal.notReady': 'Uygulama oyuna henüz hazır değil (veriler ya da başlangıç tamamlanmadı).',
   'command.refusal.moduleUnsupported': 'TALOVEN sunucusu bu modülü henüz desteklemiyor, bu yüzden kapalı kalıyor.',
 };

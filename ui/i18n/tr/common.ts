@@ -31,8 +31,8 @@ export const common: Record<keyof typeof english, string> = {
   'common.modeLabel': 'Mod:',
   'common.gold': 'Altın',
   'common.commandFailed': 'Komut başarısız: {{reason}}',
-  'common.dodgeReserved': 'Sayfa AutoDodge için ayrıldı — {{time}} sonrasında tekrar dene',
-  'common.dodgeReservedNoTime': 'Sayfa AutoDodge için ayrıldı — daha sonra tekrar dene',
+  'common.dodgeReserved': 'Sayfa AutoDodge için ayrıldı — {{time}} sonrasında yeniden deneyin',
+  'common.dodgeReservedNoTime': 'Sayfa AutoDodge için ayrıldı — daha sonra yeniden deneyin',
   'common.secondsUnit': 'sn',
   'common.unknownValue': 'Bilinmiyor',
   'common.languageLabel': 'Dil',
@@ -40,8 +40,8 @@ export const common: Record<keyof typeof english, string> = {
   'inspection.badge': 'İnceleme / salt okunur',
   'inspection.readOnlyNotice':
     'İnceleme modu açık: bot yalnızca izliyor. Oyundaki işlemler ve BUILD kuyruğu değişiklikleri kapalı.',
-  'inspection.blocked.build': 'İnceleme modunda yalnızca bakılabilir. BUILD kuyruğunu değiştirmek için modu kapat.',
+  'inspection.blocked.build': 'İnceleme modunda yalnızca bakılabilir. BUILD kuyruğunu değiştirmek için modu kapatın.',
   'storage.blocked.persistence':
-    'Veri klasörlerinin güvenli olduğu doğrulanana kadar kaydetme kapalı. Uygulamayı yeniden başlat.',
-  'workspace.readOnly.hint': 'Salt okunur: OWNER, ortak ayarları ve modülleri değiştirmene izin vermedi.',
+    'Veri klasörlerinin güvenli olduğu doğrulanana kadar kaydetme kapalı. Uygulamayı yeniden başlatın.',
+  'workspace.readOnly.hint': 'Salt okunur: OWNER, ortak ayarları ve modülleri değiştirmenize izin vermedi.',
 };

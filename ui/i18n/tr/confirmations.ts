@@ -12,30 +12,30 @@ export const confirmations: Record<keyof typeof english, string> = {
     'Devirden önce hesap ortak kontrole geçer; böylece sahibi ve seçilen DUAL cihazları sırayla oynayabilir.',
   'dual.confirm.transfer.prepareEligible': '{{member}} kontrolü devralabilecek.',
   'dual.confirm.transfer.consequence':
-    'Şu an oynayan cihaz kontrolü kaybedecek. Bir sonraki denetiminde, en geç süresi dolduğunda oynamayı bırakır; yeni cihaz başlamadan önce o ana kadar bekler (en çok yaklaşık 2 dakika). Şu anki cihazın onayı gerekmez.',
+    'Şu an oynayan cihaz kontrolü kaybedecek. Bir sonraki yoklamasında, en geç süresi dolduğunda oynamayı bırakır. Yeni cihaz başlamadan önce o ana kadar bekler (en çok yaklaşık 2 dakika). Şu anki cihazın onayı gerekmez.',
   'dual.confirm.transfer.confirm': 'Kontrolü devret',
   'dual.confirm.release.title': 'Kontrol zorla bırakılsın mı?',
   'dual.confirm.release.consequence':
-    'Şu an oynayan cihaz kontrolü hemen kaybeder ve bir sonraki denetiminde oynamayı bırakır. Biri kontrolü devralana kadar kimse oynamaz.',
+    'Şu an oynayan cihaz kontrolü hemen kaybeder ve bir sonraki yoklamasında oynamayı bırakır. Biri kontrolü devralana kadar kimse oynamaz.',
   'dual.confirm.release.confirm': 'Zorla bırak',
   'dual.confirm.revoke.title': 'Bu üye çıkarılsın mı?',
   'dual.confirm.revoke.body':
     '{{member}} bu ortak hesaba erişimini tüm cihazlarında kaybeder. Şu an oynuyorsa bırakır.',
   'dual.confirm.revoke.confirm': 'Üyeyi çıkar',
-  'dual.confirm.leave.title': 'Ortak hesaptan ayrılmak istiyor musun?',
+  'dual.confirm.leave.title': 'Ortak hesaptan ayrılmak istiyor musunuz?',
   'dual.confirm.leave.current': 'Ortak hesap: {{workspace}}',
   'dual.confirm.leave.body':
-    'Şunlara erişimini kaybedeceksin: ortak ayarlar, bu çalışma alanı, oyunun kontrolü. Şu an oynuyorsan TALOVEN önce oynamayı bırakır.',
+    'Şunlara erişiminizi kaybedeceksiniz: ortak ayarlar, bu çalışma alanı, oyunun kontrolü. Şu an oynuyorsanız TALOVEN önce oynamayı bırakır.',
   'dual.confirm.leave.noPrevious': 'Bundan sonra bu kurulum hiçbir ortak hesaba bağlı olmaz.',
   'dual.confirm.leave.confirm': 'Ortak hesaptan ayrıl',
   'dual.confirm.disable.title': 'Ortak erişim kapatılsın mı?',
   'dual.confirm.disable.body':
     'Bu işlem tüm DUAL üyelerinin erişimini kaldırır, oynayan her DUAL cihazını durdurur ve bu çalışma alanının kontrolünü yalnızca OWNER’a bırakır.',
-  'dual.confirm.disable.keeps': 'Ortak ayarlar ve hesap verilerin kalır.',
+  'dual.confirm.disable.keeps': 'Ortak ayarlar ve hesap verileriniz kalır.',
   'dual.confirm.disable.confirm': 'Ortak erişimi kapat',
   'web.confirm.disable.title': 'Web girişi kapatılsın mı?',
   'web.confirm.disable.body':
-    'Web kullanıcı adı ve parolası artık çalışmaz, giriş yapmış her tarayıcının oturumu hemen kapanır. Daha sonra yeni bir parola belirleyebilirsin.',
+    'Web kullanıcı adı ve parolası artık çalışmaz, giriş yapmış her tarayıcının oturumu hemen kapanır. Daha sonra yeni bir parola belirleyebilirsiniz.',
   'web.confirm.disable.confirm': 'Web girişini kapat',
   'web.confirm.viewOff.title': 'Web’den görüntüleme kapatılsın mı?',
   'web.confirm.viewOff.body':
@@ -43,11 +43,11 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.viewOff.confirm': 'Kapat ve oturumları sonlandır',
   'web.confirm.signOutAll.title': 'Tüm tarayıcılarda oturum kapatılsın mı?',
   'web.confirm.signOutAll.body':
-    'Giriş yapmış her tarayıcı ve onay bekleyen her giriş şimdi sona erer. Bundan sonra bir tarayıcının parolaya ve bu bilgisayarda yeni bir onaya ihtiyacı olur.',
+    'Giriş yapmış tüm tarayıcıların oturumu ve onay bekleyen tüm girişler şimdi sona erer. Bundan sonra bir tarayıcı için parola ve bu bilgisayarda yeni bir onay gerekir.',
   'web.confirm.signOutAll.confirm': 'Tüm tarayıcılarda oturumu kapat',
   'web.confirm.totpOff.title': 'İki adımlı doğrulama kapatılsın mı?',
   'web.confirm.totpOff.body':
-    'Web bundan sonra yalnızca parolayı ve yeni tarayıcının bu bilgisayarda onaylanmasını ister. Kurtarma kodların artık çalışmaz.',
+    'Web girişi için bundan sonra yalnızca parola ve yeni tarayıcının bu bilgisayarda onaylanması gerekir. Kurtarma kodlarınız artık çalışmaz.',
   'web.confirm.totpOff.confirm': 'Kapat',
   'web.confirm.recoveryCodes.title': 'Yeni kurtarma kodları oluşturulsun mu?',
   'web.confirm.recoveryCodes.body':
@@ -55,6 +55,6 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.recoveryCodes.confirm': 'Yeni kodlar oluştur',
   'web.confirm.memberTotp.title': 'Üyenin iki adımlı doğrulaması sıfırlansın mı?',
   'web.confirm.memberTotp.body':
-    'Üye onu yeniden kurana kadar web ondan yalnızca parolayı ve kendi bilgisayarındaki onayı ister. Giriş yapmış tarayıcılar açık kalır: bunun için üyenin tarayıcı oturumlarını kapat.',
+    'Üye onu yeniden kurana kadar web girişi için yalnızca parola ve kendi bilgisayarındaki onay gerekir. Giriş yapmış tarayıcılarda oturum açık kalır; onları da kapatmak için üyenin tarayıcı oturumlarını sonlandırın.',
   'web.confirm.memberTotp.confirm': '2FA’yı sıfırla',
 };

@@ -3,7 +3,7 @@ import type { npc as english } from '../en/npc.ts';
 export const npc: Record<keyof typeof english, string> = {
   'npc.autoTitle': 'Otomatik NPC',
   'npc.runNow': 'Şimdi NPC',
-  'npc.nextCheckLabel': 'Sonraki denetim',
+  'npc.nextCheckLabel': 'Sonraki kontrol',
   'npc.budget.usedTodayLabel': 'Bugün harcanan',
   'npc.budget.limitReached': 'Günlük NPC altın sınırına ulaşıldı',
   'npc.schedule.mode.smart': 'Akıllı',

@@ -2,7 +2,7 @@ import type { observations as english } from '../en/observations.ts';
 
 export const observations: Record<keyof typeof english, string> = {
   'build.snapshot.source.build': 'BUILD ziyareti',
-  'build.snapshot.source.build-refresh': 'köy görüntüsünün yenilenmesi',
+  'build.snapshot.source.build-refresh': 'köy verilerinin yenilenmesi',
   'build.snapshot.source.farm': 'FARM',
   'build.snapshot.source.military': 'MILITARY',
   'build.snapshot.source.npc': 'NPC',

@@ -1,21 +1,22 @@
 import type { sessionSetup as english } from '../en/sessionSetup.ts';
 
 export const sessionSetup: Record<keyof typeof english, string> = {
-  'sessionSetup.title': 'Oyun dünyası seç',
-  'sessionSetup.subtitle': 'Travian Lobby hesabında birden fazla oyun dünyası var. Botun hangisinde oynayacağını seç.',
+  'sessionSetup.title': 'Oyun dünyasını seçin',
+  'sessionSetup.subtitle':
+    'Travian Lobby hesabınızda birden fazla oyun dünyası var. Botun hangisinde oynayacağını seçin.',
   'sessionSetup.avatarLabel': 'Avatar',
   'sessionSetup.selectButton': 'Seç',
   'sessionSetup.continueButton': 'Devam',
   'sessionSetup.noWorlds': 'Bu Lobby hesabında oyun dünyası bulunamadı.',
-  'sessionSetup.errorGeneric': 'Bu dünya seçilemedi. Tekrar dene.',
+  'sessionSetup.errorGeneric': 'Bu dünya seçilemedi. Yeniden deneyin.',
   'sessionSetup.retryButton': 'Yeniden ara',
   'sessionSetup.cancelButton': 'Vazgeç ve durdur',
   'sessionSetup.retryingLabel': 'Aranıyor…',
   'sessionSetup.cancellingLabel': 'Vazgeçiliyor…',
   'sessionSetup.roleLabel': 'Rol',
   'sessionSetup.discoveryFoundNoWorlds': 'Bu sefer Lobby’de seçilebilecek bir dünya çıkmadı.',
-  'sessionSetup.errorRetryFailed': 'Dünyalar yeniden aranamadı. Tekrar dene.',
-  'sessionSetup.errorCancelFailed': 'Oturum düzgün durdurulamadı. Tekrar dene.',
+  'sessionSetup.errorRetryFailed': 'Dünyalar yeniden aranamadı. Bir daha deneyin.',
+  'sessionSetup.errorCancelFailed': 'Oturum düzgün durdurulamadı. Yeniden deneyin.',
   'sessionSetup.errorRefreshFailed': 'Durum yenilenemedi. Birazdan kendiliğinden güncellenecek.',
   'sessionSetup.diagnosis.ok': 'Arama: dünya listesi okundu, {{cards}} karttan {{matched}} tanesi uygun, {{url}}.',
   'sessionSetup.diagnosis.worldListEmpty':
@@ -37,6 +38,6 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.worldContext.hostMismatch':
     'Çalışma alanı: {{boundHost}} dünyasına bağlı; bu bilgisayarda kayıtlı olan başka bir dünya.',
   'sessionSetup.worldContext.enteredHostMismatch':
-    'Çalışma alanı: açılan dünya, bağlı olduğu dünya değil ({{boundHost}}). Onu seç.',
+    'Çalışma alanı: açılan dünya, bağlı olduğu dünya değil ({{boundHost}}). Bağlı olanı seçin.',
   'sessionSetup.worldContext.unknown': 'Çalışma alanı: kayıtlı dünya kullanılmadı ({{reason}}).',
 };

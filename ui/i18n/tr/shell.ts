@@ -16,7 +16,7 @@ export const shell: Record<keyof typeof english, string> = {
   'nav.data': 'Veriler',
   'nav.system': 'Sistem',
   'nav.dual': 'DUAL',
-  'shell.tagline': 'İmparatorluğunu yönet',
+  'shell.tagline': 'İmparatorluğunuzu yönetin',
   'shell.navSection': 'Kontrol',
   'shell.village.label': 'Köy',
   'shell.village.capital': 'başkent',
@@ -72,6 +72,6 @@ export const shell: Record<keyof typeof english, string> = {
   'release.channel.beta': 'Beta',
   'release.channel.stable': 'Stable',
   'release.runtime.development': 'Geliştirme sürümü',
-  'release.runtime.packaged': 'Hazır sürüm',
+  'release.runtime.packaged': 'Kurulu sürüm',
   'app.desktopControl': 'Uygulama kontrolü',
 };

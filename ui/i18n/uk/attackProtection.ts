@@ -15,7 +15,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.summary.nextScan': 'Наступна перевірка',
   'attackProtection.detection.lastScan': 'Остання перевірка',
   'attackProtection.detection.attackedVillages': 'Села під атакою',
-  'attackProtection.detection.newAttacks': 'Нові атаки (остання перевірка)',
+  'attackProtection.detection.newAttacks': 'Нові атаки (востаннє)',
   'attackProtection.detection.neverScanned': 'Ще не перевірялося',
   'attackProtection.monitoringMode.cancelWindowRecheck': 'Перевірка, чи атаку не скасовано',
   'attackProtection.monitoringMode.retry': 'Повторна перевірка',

@@ -22,7 +22,7 @@ export const breaks: Record<keyof typeof english, string> = {
   'breaks.earlyReturn': 'Повернутися раніше на',
   'breaks.saveSuccess': 'Налаштування збережено.',
   'breaks.resetSuccess': 'Повернуто типові налаштування.',
-  'breaks.notice.sharedInvalid': 'Налаштування перерв зі спільного акаунта були хибні, тому діють типові.',
+  'breaks.notice.sharedInvalid': 'Налаштування перерв зі спільного акаунта були недійсні, тому діють типові.',
   'breaks.errors.structure': 'Налаштування перерв неповні. Поверніть типові.',
   'breaks.errors.intervalBounds': 'Між перервами може бути від 1 до 12 цілих годин.',
   'breaks.errors.intervalOrder': 'Найменший час між перервами не може перевищувати найбільший.',
@@ -32,9 +32,9 @@ export const breaks: Record<keyof typeof english, string> = {
   'breaks.errors.earlyReturn': 'Повернутися раніше можна на ціле число хвилин, менше за найдовшу спільну перерву.',
   'breaks.errors.inspection': 'Увімкнено режим інспекції, тож нічого змінити не можна.',
   'breaks.errors.generic': 'Не вдалося зберегти налаштування. Спробуйте ще раз.',
-  'breaks.villageVisits.title': 'Відвідування сіл',
-  'breaks.villageVisits.label': 'Поєднувати відвідування сіл',
+  'breaks.villageVisits.title': 'Візити в села',
+  'breaks.villageVisits.label': 'Поєднувати візити в села',
   'breaks.villageVisits.hint':
-    'Коли інший модуль іде з села, а будівля MILITARY там має черговий набір упродовж 10 хвилин, MILITARY тренує війська ще до переходу. Лише на цьому пристрої; типово вимкнено.',
+    'Коли інший модуль залишає село, а в будівлі MILITARY там навчання заплановане впродовж 10 хвилин, MILITARY навчає військо одразу, ще до переходу. Лише на цьому пристрої; типово вимкнено.',
   'breaks.villageVisits.error': 'Не вдалося зберегти зміну. Спробуйте ще раз.',
 };

@@ -6,7 +6,7 @@ export const buildings: Record<keyof typeof english, string> = {
   'build.planner.building.ironMine': 'Залізний рудник',
   'build.planner.building.cropland': 'Ферма',
   'build.planner.building.warehouse': 'Склад',
-  'build.planner.building.granary': 'Зерносховище',
+  'build.planner.building.granary': 'Амбар',
   'build.planner.building.sawmill': 'Лісопилка',
   'build.planner.building.brickyard': 'Цегельня',
   'build.planner.building.ironFoundry': 'Ливарня',

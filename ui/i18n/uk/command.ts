@@ -12,7 +12,7 @@ export const command: Record<keyof typeof english, string> = {
   'command.refusal.sharedFailed': 'Не вдалося змінити спільний стан модулів.',
   'command.refusal.botNotReady': 'Спершу запустіть бота на цьому пристрої.',
   'command.refusal.executorNotHeld':
-    'Зараз грає інший пристрій. У гру втручається лише той, хто має керування; передати його можна на сторінці DUAL.',
+    'Зараз грає інший пристрій. Грає лише той, що має керування; перейняти його можна на сторінці DUAL.',
   'command.refusal.notReady': 'Застосунок ще не готовий до гри (сховище або запуск ще не завершено).',
   'command.refusal.moduleUnsupported': 'Сервер TALOVEN ще не підтримує цей модуль, тому він залишається вимкненим.',
 };

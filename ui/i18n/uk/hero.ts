@@ -5,5 +5,5 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.health': 'Здоров’я',
   'hero.schedule.in': 'через {{time}}',
   'hero.code.HERO_AUTODODGE_WINDOW': 'AutoDodge скоро відправить війська',
-  'hero.detail.HERO_LOW_HEALTH': 'здоров’я {{value}} % < мінімуму {{limit}} %',
+  'hero.detail.HERO_LOW_HEALTH': 'здоров’я {{value}} % < мінімум {{limit}} %',
 };

@@ -5,7 +5,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.mode.liveShort': 'LIVE',
   'market.mode.dryRunShort': 'Пробний',
   'market.state.running': 'Працює зараз',
-  'market.status.notAllowed.inspection': 'Не дозволено: увімкнено режим перегляду',
+  'market.status.notAllowed.inspection': 'Не дозволено: увімкнено режим інспекції',
   'market.status.notAllowed.other': 'Цей пристрій зараз не може запускати MARKET',
   'market.reason.buildShortage': 'бракує на будівництво',
   'market.reason.starvation': 'закінчується зерно',

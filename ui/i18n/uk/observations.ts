@@ -1,8 +1,8 @@
 import type { observations as english } from '../en/observations.ts';
 
 export const observations: Record<keyof typeof english, string> = {
-  'build.snapshot.source.build': 'обхід BUILD',
-  'build.snapshot.source.build-refresh': 'оновлення знімка',
+  'build.snapshot.source.build': 'візит BUILD',
+  'build.snapshot.source.build-refresh': 'оновлення даних села',
   'build.snapshot.source.farm': 'FARM',
   'build.snapshot.source.military': 'MILITARY',
   'build.snapshot.source.npc': 'NPC',

@@ -5,7 +5,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.confirmedEmpty': 'Завдань BUILD зараз немає',
   'queue.bot.status.planned': 'Заплановано',
   'queue.bot.status.waiting': 'Очікує',
-  'queue.bot.status.ready': 'Готово',
+  'queue.bot.status.ready': 'Готове до старту',
   'queue.bot.status.running': 'Виконується',
   'queue.bot.status.blocked': 'Заблоковано',
   'queue.bot.status.failed': 'Не вдалося',

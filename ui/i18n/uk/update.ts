@@ -5,7 +5,7 @@ export const update: Record<keyof typeof english, string> = {
   'update.status.checking': 'Перевірка оновлень…',
   'update.status.upToDate': 'TALOVEN оновлено до останньої версії',
   'update.status.available': 'Є оновлення: {{version}}',
-  'update.status.downloading': 'Завантаження: {{percent}}%',
+  'update.status.downloading': 'Завантаження: {{percent}} %',
   'update.status.ready': 'Оновлення готове',
   'update.status.installing': 'Перезапуск для оновлення…',
   'update.status.failed': 'Оновлення не вдалося',
