@@ -76,6 +76,14 @@ test('the village is picked with the keyboard alone', async () => {
   expect(await page.locator('#shellStatWoodValue').textContent()).not.toBe('N.A.');
 });
 
+test('a link to another screen takes the keyboard along', async () => {
+  const { page } = await open('calm');
+  await page.locator('[data-dash-open="farm"]').press('Enter');
+  expect(await page.locator('.view:visible h1').evaluate((title) => title === document.activeElement)).toBe(true);
+  await page.keyboard.press('Tab');
+  expect(await page.locator('#farmPageToggle').evaluate((latch) => latch === document.activeElement)).toBe(true);
+});
+
 test('the bot is started and stopped, and the button keeps the keyboard', async () => {
   const { page } = await open('unknown');
   const button = page.locator('#primaryLifecycleButton');

@@ -82,20 +82,23 @@ test('new events never move what the owner reads', async () => {
   expect(await button.isVisible()).toBe(false);
 });
 
-test('the top bar opens the journal at its module, for this time only', async () => {
-  const page = await open({ getActivityJournal: journalOf(20), getActivitySnapshot: snapshotOf([]) });
+test('the top bar opens the journal at the newest of its module, for this time only', async () => {
+  const page = await open({ getActivityJournal: journalOf(200), getActivitySnapshot: snapshotOf([]) });
+  const list = page.locator('#eventsJournalList');
   const filter = page.locator('#eventsJournalModuleFilter');
-  const modules = () =>
-    page.locator('#eventsJournalList > li').evaluateAll((rows) => [...new Set(rows.map((row) => row.dataset.module))]);
+  const modules = () => list.locator('li').evaluateAll((rows) => [...new Set(rows.map((row) => row.dataset.module))]);
   await filter.selectOption('build');
   expect(await modules()).toEqual(['build']);
-  await page.click('#logsTabTechnical');
 
-  await page.click('.nav-item[data-view="dashboard"]');
-  await page.evaluate(() => document.getElementById('topLastAction')?.setAttribute('data-module', 'farm'));
-  await page.click('#topLastAction');
-  expect(await filter.inputValue()).toBe('farm');
-  expect(await modules()).toEqual(['farm']);
+  for (const elsewhere of ['.nav-item[data-view="dashboard"]', '#logsTabTechnical']) {
+    await list.evaluate((element) => element.scrollTo(0, 900));
+    await page.click(elsewhere);
+    await page.evaluate(() => document.getElementById('topLastAction')?.setAttribute('data-module', 'farm'));
+    await page.click('#topLastAction');
+    expect(await filter.inputValue()).toBe('farm');
+    expect(await modules()).toEqual(['farm']);
+    expect(await list.evaluate((element) => element.scrollTop)).toBe(0);
+  }
 
   await page.click('.nav-item[data-view="dashboard"]');
   await page.click('.nav-item[data-view="logs"]');

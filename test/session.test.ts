@@ -3,7 +3,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { activityFeed } from '../src/core/activityFeed.ts';
 import { clickWithProvenEffect } from '../src/modules/navigation/provenClick.ts';
+import { installPageCoverGuard } from '../src/modules/pageSafety/installedGuard.ts';
+import { createPageCoverGuard } from '../src/modules/pageSafety/pageCoverGuard.ts';
 import { createGameSession } from '../src/modules/session/gameSession.ts';
 import { discoverLobbyWorlds } from '../src/modules/session/lobbyDiscovery.ts';
 import { createSelectedWorldStore, type SelectedWorld } from '../src/modules/session/selectedWorld.ts';
@@ -178,10 +181,10 @@ test('a refused login is sent once a start, whoever asks, until the password is 
   expect(game.logins()).toHaveLength(2);
 });
 
-test.each<{ signedOutTo: 'login' | 'lobby'; logins: number; playPresses: number }>([
-  { signedOutTo: 'login', logins: 1, playPresses: 1 },
-  { signedOutTo: 'lobby', logins: 0, playPresses: 2 },
-])('a worker finds back into the game when the session ends at the $signedOutTo', async ({ signedOutTo, ...acts }) => {
+test.each<{ signedOutTo: 'login' | 'lobby'; logins: number; playPresses: number; told: string }>([
+  { signedOutTo: 'login', logins: 1, playPresses: 1, told: 'loggedIn' },
+  { signedOutTo: 'lobby', logins: 0, playPresses: 2, told: 'worldEntered' },
+])('a worker finds back into the game from the $signedOutTo', async ({ signedOutTo, told, ...acts }) => {
   await using game = await play();
   const { session, page, tab } = game;
   await session.establishGameSession(page);
@@ -193,6 +196,8 @@ test.each<{ signedOutTo: 'login' | 'lobby'; logins: number; playPresses: number 
   expect(await session.ensureWorkerSession(page, '🌾 FARM', session.runLoginFlow)).toBe(true);
   expect(page.url()).toBe('https://ts1.practice.test/dorf1.php');
   expect({ logins: game.logins().length, playPresses: game.playPresses() }).toEqual(acts);
+  const [last, first] = activityFeed.getActivitySnapshot().events;
+  expect([first?.kind, last?.kind]).toEqual(['worldEntered', told]);
 });
 
 test('a login form that is not whole is not touched, nor is a whole one without a password to enter', async () => {
@@ -225,4 +230,25 @@ test('nothing is pressed or typed under a cover, noticed or not', async () => {
   expect(world.ledger.of('press')).toEqual([]);
   expect(world.ledger.of('hand').filter(({ event }) => event !== 'mousemove')).toEqual([]);
   expect(game.logins()).toEqual([]);
+});
+
+test('a cover that comes while the login is typed stops it at once', async () => {
+  await using game = await play({ switches: { lobby: { playNow: 'refused' } } });
+  const { session, page, tab, world } = game;
+  const guard = createPageCoverGuard({ getPage: () => page });
+  installPageCoverGuard(guard);
+  await tab.goto(`${world.worldUrl}/`);
+  await tab.evaluate(() => {
+    document.addEventListener('input', () => {
+      const cover = '<div id="verificationCover" style="position: fixed; inset: 0; z-index: 9"></div>';
+      document.body.insertAdjacentHTML('beforeend', cover);
+    });
+  });
+
+  expect(await session.runLoginFlow(page)).toBe(false);
+  const typed = world.ledger.of('hand').filter(({ event }) => event === 'keydown');
+  expect(typed.map(({ under }) => under)).toEqual([null]);
+  expect(guard.getPhase()).toBe('suspected');
+  guard.stop();
+  installPageCoverGuard(null);
 });

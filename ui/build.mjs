@@ -57,7 +57,7 @@ function section(name, { label, title, subtitle, isModule }) {
   const path = `screens/${name}/markup.html`;
   const lead = subtitle ? `<p data-i18n="${subtitle}"></p>` : '';
   return `  <section class="view${name === FIRST_VIEW ? ' active' : ''}" data-view="${name}">
-    <header class="tl-view-head"><h1 data-i18n="${title}"></h1>${lead}</header>
+    <header class="tl-view-head"><h1 data-i18n="${title}" tabindex="-1"></h1>${lead}</header>
 ${existsSync(join(UI, path)) ? screenMarkup(name) : unknownScreen(name, label, isModule)}
   </section>`;
 }

@@ -1,4 +1,4 @@
-import { formatSeconds } from './format.ts';
+import { formatCountdownSeconds } from './format.ts';
 
 /** When a construction ends: fixed by one look at the game, so that its countdown never drifts. */
 export type ConstructionTiming = {
@@ -57,7 +57,7 @@ export function projectConstructionTiming(
   const hasSpan = startAtMs !== null && finishAtMs > startAtMs;
   return {
     remainingSeconds,
-    text: formatSeconds(remainingSeconds),
+    text: formatCountdownSeconds(remainingSeconds),
     progress: hasSpan ? Math.min(1, Math.max(0, (nowMs - startAtMs) / (finishAtMs - startAtMs))) : null,
     complete: remainingMs === 0,
   };

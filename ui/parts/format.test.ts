@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import {
-  formatAmount,
   formatClockCountdown,
   formatCoordinates,
-  formatDuration,
-  formatMinutesCountdown,
-  formatSeconds,
+  formatCountdownFromTimestamp,
+  formatCountdownSeconds,
+  formatDurationMs,
+  formatLiveAmount,
 } from './format.ts';
 
 const NOW = 1_000_000;
@@ -20,7 +20,7 @@ test.each([
   { value: null, expected: 'N.A.' },
   { value: Number.NaN, expected: 'N.A.' },
 ])('an amount of $value reads $expected', ({ value, expected }) => {
-  expect(formatAmount(value)).toBe(expected);
+  expect(formatLiveAmount(value)).toBe(expected);
 });
 
 test.each([
@@ -30,11 +30,11 @@ test.each([
   { seconds: -5, expected: '0:00:00' },
   { seconds: undefined, expected: 'N.A.' },
 ])('$seconds s read $expected', ({ seconds, expected }) => {
-  expect(formatSeconds(seconds)).toBe(expected);
+  expect(formatCountdownSeconds(seconds)).toBe(expected);
 });
 
 test('a duration below zero is none', () => {
-  expect([formatDuration(24_060_999), formatDuration(-1)]).toEqual(['6:41:00', 'N.A.']);
+  expect([formatDurationMs(24_060_999), formatDurationMs(-1)]).toEqual(['6:41:00', 'N.A.']);
 });
 
 test.each([
@@ -46,7 +46,7 @@ test.each([
   { leftMs: 360_000_000, minutes: '6000:00', clock: '100:00:00' },
   { leftMs: Number.NaN, minutes: '—', clock: '—' },
 ])('with $leftMs ms left the countdowns read $minutes and $clock', ({ leftMs, minutes, clock }) => {
-  expect(formatMinutesCountdown(NOW + leftMs, NOW)).toBe(minutes);
+  expect(formatCountdownFromTimestamp(NOW + leftMs, NOW)).toBe(minutes);
   expect(formatClockCountdown(NOW + leftMs, NOW)).toBe(clock);
 });
 

@@ -6,21 +6,21 @@ export const NOT_AVAILABLE = 'N.A.';
 export const NOTHING = '—';
 
 /** Whole, with a space between thousands. */
-export function formatAmount(value: number | null | undefined): string {
+export function formatLiveAmount(value: number | null | undefined): string {
   if (!isNumber(value)) return NOT_AVAILABLE;
   const digits = String(Math.floor(Math.abs(value))).replace(/\B(?=(\d{3})+$)/g, ' ');
   return value < 0 && digits !== '0' ? `-${digits}` : digits;
 }
 
 /** 3661 → 1:01:01 */
-export function formatSeconds(seconds: number | null | undefined): string {
+export function formatCountdownSeconds(seconds: number | null | undefined): string {
   if (!isNumber(seconds)) return NOT_AVAILABLE;
   const { hours, minutes, rest } = split(seconds);
   return `${hours}:${pad(minutes)}:${pad(rest)}`;
 }
 
-export function formatDuration(ms: number | null | undefined): string {
-  return isNumber(ms) && ms >= 0 ? formatSeconds(ms / 1000) : NOT_AVAILABLE;
+export function formatDurationMs(ms: number | null | undefined): string {
+  return isNumber(ms) && ms >= 0 ? formatCountdownSeconds(ms / 1000) : NOT_AVAILABLE;
 }
 
 /** The time left to a moment as 00:03:41. */
@@ -31,7 +31,7 @@ export function formatClockCountdown(targetMs: number | null | undefined, nowMs:
 }
 
 /** The time left to a moment as 24:10, hours counted as minutes. */
-export function formatMinutesCountdown(targetMs: number | null | undefined, nowMs: number = Date.now()): string {
+export function formatCountdownFromTimestamp(targetMs: number | null | undefined, nowMs: number = Date.now()): string {
   if (!isNumber(targetMs)) return NOTHING;
   if (targetMs <= nowMs) return '00:00';
   const { hours, minutes, rest } = split((targetMs - nowMs) / 1000);

@@ -1,6 +1,6 @@
 import { translate } from '../i18n/translate.ts';
 import { findCodeText } from './codeText.ts';
-import { formatAmount } from './format.ts';
+import { formatLiveAmount } from './format.ts';
 import type { AutoNpc } from './moduleSections.ts';
 
 /** How the next NPC check was planned, and why for then. */
@@ -20,5 +20,5 @@ export function describeNpcSpending({
   spentToday,
   dailyMaxSpendGold,
 }: Pick<AutoNpc, 'spentToday' | 'dailyMaxSpendGold'>): string {
-  return `${formatAmount(spentToday)} / ${dailyMaxSpendGold === null ? '∞' : formatAmount(dailyMaxSpendGold)}`;
+  return `${formatLiveAmount(spentToday)} / ${dailyMaxSpendGold === null ? '∞' : formatLiveAmount(dailyMaxSpendGold)}`;
 }

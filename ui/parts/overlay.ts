@@ -10,6 +10,7 @@ export function createOverlay(overlay: HTMLElement, firstFocus: HTMLElement): (i
     if (isShown) opener = document.activeElement;
     overlay.classList.toggle('modal-hidden', !isShown);
     const isCovered = document.querySelector('.tl-overlay:not(.modal-hidden)') !== null;
+    document.documentElement.classList.toggle('is-covered', isCovered);
     for (const element of document.querySelectorAll<HTMLElement>('.tl-header, .tl-sidebar, .tl-main')) {
       element.inert = isCovered;
     }

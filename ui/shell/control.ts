@@ -13,7 +13,12 @@ type Control = Pick<Page, 'runner' | 'runCommand' | 'showError'>;
 /** How the owner's presses reach the back end, and how its refusals come back. */
 export function createControl({ executeCommand }: Pick<CommandObject, 'executeCommand'>, status: StatusFeed): Control {
   const errorLine = byId('commandError');
-  const showError = (text: string) => setText(errorLine, text);
+  const showError = (text: string) => {
+    setText(errorLine, text);
+    errorLine.classList.remove('is-read');
+  };
+  // Whoever presses something else has read it.
+  document.addEventListener('click', () => errorLine.classList.add('is-read'), { capture: true });
   const runner: Page['runner'] = createCommandRunner({
     executeCommand,
     onSettled: () => letGo(status.refresh()),

@@ -23,9 +23,15 @@ export function createNavigation(): Navigation {
   function showView(name: unknown): void {
     const previous = currentView;
     currentView = selectView(currentView, name);
-    for (const listener of listeners) listener(currentView);
+    // First seen, then told: what isn't drawn can't be scrolled.
     draw();
-    if (currentView !== previous) window.scrollTo(0, 0);
+    for (const listener of listeners) listener(currentView);
+    if (currentView === previous) return;
+    window.scrollTo(0, 0);
+    // The link that led here is gone: its reader goes on at the title.
+    if (document.activeElement?.closest('.view:not(.active)')) {
+      document.querySelector<HTMLElement>('.view.active h1')?.focus();
+    }
   }
 
   function draw(): void {

@@ -24,7 +24,7 @@ export type Page = {
   runner: CommandRunner<ControlCommandName, CommandOptions, ControlCommandResult<StatusSnapshot>>;
   /** Runs a command and puts a refusal into the error line. */
   runCommand(name: ControlCommandName, options?: CommandOptions): Promise<void>;
-  /** Lies over the page until the next command; empty takes it away. */
+  /** Lies over the page until the owner presses something; empty takes it away. */
   showError(text: string): void;
   confirm: Confirm;
   workspace: SharedWorkspace;

@@ -35,6 +35,7 @@ test('follows the game at first, then the owner, and replaces a village that is 
 
   expect(village.pick(THIRD)).toBe(true);
   expect(village.pick(THIRD)).toBe(false);
+  await poll([]);
   await poll([FIRST, SECOND, THIRD]);
   expect(village.id()).toBe(THIRD);
 

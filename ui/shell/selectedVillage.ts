@@ -13,7 +13,10 @@ export type SelectedVillage = {
   pick(villageId: string): boolean;
 };
 
-/** Always a village of the account: the first status takes the one open in the game, and a lost one is replaced. */
+/**
+ * A village of the account: the first status takes the one open in the game, and a lost one is replaced. While the
+ * account shows none at all, the selection waits for them to come back.
+ */
 export function createSelectedVillage(
   { selectLiveStatusVillage }: Pick<CommandObject, 'selectLiveStatusVillage'>,
   status: StatusFeed,
@@ -35,9 +38,10 @@ export function createSelectedVillage(
   };
 
   function keepValid(snapshot: StatusSnapshot | null): void {
-    if (!snapshot) return;
-    const active = snapshot.liveStatus?.activeVillageId ?? null;
-    const changed = setSelectedVillage(resolveSelectedVillageId(shellKnownVillages(snapshot), selectedId, active));
+    const villages = shellKnownVillages(snapshot);
+    if (villages.length === 0) return;
+    const active = snapshot?.liveStatus?.activeVillageId ?? null;
+    const changed = setSelectedVillage(resolveSelectedVillageId(villages, selectedId, active));
     if (changed) announceVillageSelection({ userInitiated: false });
   }
 

@@ -6,6 +6,7 @@ import { hostOf } from './addresses.ts';
 import { createLogin, type LoginDeps } from './login.ts';
 import { typeLoginField } from './loginField.ts';
 import { type AuthRequired, classifyPage, detectAuthRequired, PAGE_STATES, type PagePlace } from './pageState.ts';
+import { forgetHindrance, reportEntry, reportHindrance } from './sessionActivity.ts';
 import { SESSION_FAILURES, type SessionFailure } from './sessionFailure.ts';
 import { createSessionSetup, type SessionSetup, type WorldChoice } from './sessionSetup.ts';
 import { createEnsureWorkerSession, type EnsureWorkerSession } from './workerSession.ts';
@@ -59,6 +60,11 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
 
   const worldUrl = selectedWorldStore.getSelectedGameWorldUrl;
   const classify = (page: GamePage) => classifyPage(page, config, { gameWorldUrl: worldUrl() });
+  const logIn: LogIn = async (page) => {
+    const failure = await login.logIn(page);
+    if (!failure) reportEntry('loggedIn');
+    return failure;
+  };
 
   const recovery: Pick<GameSession, 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld'> = {
     detectAuthRequired: (page) => detectAuthRequired(page, worldUrl()),
@@ -68,6 +74,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
         page,
         runLoginFlow && (async () => ((await runLoginFlow(page)) ? null : 'login-failed')),
       );
+      reportHindrance(result.reason);
       return result;
     },
   };
@@ -76,8 +83,9 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     ...setup,
     ...recovery,
     async runLoginFlow(page) {
-      const failure = await login.logIn(page);
+      const failure = await logIn(page);
       if (failure) log.warn(`No login (${failure}). ${SESSION_FAILURES[failure]}`);
+      reportHindrance(failure);
       return failure === null;
     },
     ensureWorkerSession: createEnsureWorkerSession({
@@ -87,6 +95,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     }),
     async establishGameSession(page, { signal } = {}) {
       login.allowAnotherTry();
+      forgetHindrance();
       const { choice, ...result } = await start(page, signal);
       // A stop closes the page under it: what failed then says nothing.
       if (result.reason && signal?.aborted) return { ...result, reason: 'start-stopped' };
@@ -94,6 +103,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       else if (result.success) setup.clearWorldSelectionRequired();
       if (result.reason) log.error(`No game session (${result.reason}). ${SESSION_FAILURES[result.reason]}`);
       else log.info('The game session is established.');
+      reportHindrance(result.reason);
       return result;
     },
   };
@@ -110,7 +120,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     await page
       .waitForSelector(LOBBY_CONTENT, { state: 'attached', timeout: LOBBY_CONTENT_TIMEOUT_MS })
       .catch(() => null);
-    return findWayIntoGame(page, login.logIn, signal);
+    return findWayIntoGame(page, logIn, signal);
   }
 
   async function findWayIntoGame(page: GamePage, logIn?: LogIn, signal?: AbortSignal): Promise<WayResult> {
@@ -122,6 +132,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       const failure = await enterSelectedWorld(page);
       if (failure) return fail(failure.reason, failure.choice);
       ({ state, url } = await classify(page));
+      if (state !== PAGE_STATES.AUTH_REQUIRED) reportEntry('worldEntered');
     }
     if (state === PAGE_STATES.AUTH_REQUIRED) {
       if (hostOf(url) === hostOf(config.lobbyUrl)) return fail('lobby-login-required');

@@ -2,7 +2,7 @@ import { CodedError } from '../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
 import { humanPause } from '../../utils/pace.ts';
-import { assertPageInputAllowed } from '../../utils/pageInputGate.ts';
+import { assertPageNotCovered } from '../../utils/pageInputGate.ts';
 import { readLoginField } from './loginField.page.ts';
 
 export type LoginEntry = {
@@ -20,7 +20,7 @@ const KEY_PAUSE = [60, 130] as const;
 /** With mouse and keyboard, as at a desk: press the field, empty it, type. */
 export const typeLoginField: EnterLoginField = async (page, { handle, value, field }) => {
   const press = async (send: () => Promise<void>) => {
-    assertPageInputAllowed('LOGIN typing');
+    await assertPageNotCovered(page, 'LOGIN typing');
     await send();
     await humanPause(...KEY_PAUSE);
   };

@@ -1,6 +1,6 @@
 /** Why there is no game session, and what the owner can do about it. */
 export const SESSION_FAILURES = {
-  'page-covered': 'The game shows a verification. Confirm it in the browser, then start again.',
+  'page-covered': 'The game shows a verification. Confirm it in the browser; the bot then goes on.',
   'start-stopped': 'The start was stopped.',
   'lobby-unreachable': 'The lobby could not be opened. Check the connection and the browser proxy.',
   'lobby-login-required': 'The lobby asks for a login. Sign in there in the browser, then start again.',

@@ -2,6 +2,7 @@ import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import type { GameSession, RunLoginFlow } from './gameSession.ts';
 import { PAGE_STATES } from './pageState.ts';
+import { reportWorkingSession } from './sessionActivity.ts';
 
 export type WorkerSessionDeps = Pick<
   GameSession,
@@ -40,7 +41,9 @@ export function createEnsureWorkerSession({
         markLoginHold();
         return (await runLoginFlow(page)) ? null : 'Login failed';
       }
-      if ((await classifyPage(page)).state !== PAGE_STATES.LOBBY_AUTHENTICATED) return null;
+      const { state } = await classifyPage(page);
+      if (state === PAGE_STATES.GAME_READY) reportWorkingSession();
+      if (state !== PAGE_STATES.LOBBY_AUTHENTICATED) return null;
       console.log(`${workerName} | 🔐 Game session lost`);
       markLoginHold();
       const { success, reason } = await ensureAuthenticatedGameWorld(page, { runLoginFlow });

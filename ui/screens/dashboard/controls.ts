@@ -1,6 +1,7 @@
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setDisabled, setText, setTitle } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
+import { createFarmRunNow } from '../../parts/farmRunNow.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createMarketSwitch } from '../../parts/marketSwitch.ts';
 import type { ModuleStatus } from '../../parts/moduleSections.ts';
@@ -11,8 +12,8 @@ import { getDashboardModuleFlags, MODULE_KEYS, type ModuleKey } from './modules.
 
 /** Everything that the owner presses on the dashboard. */
 export function createDashboardControls(page: Page): (status: ModuleStatus) => void {
-  const { navigation, runner, runCommand, status: feed } = page;
-  const farmRunNow = buttonById('dashFarmRunNow');
+  const { navigation, runner, status: feed } = page;
+  const drawFarmRunNow = createFarmRunNow(page, 'dashFarmRunNow');
   const npcRunNow = buttonById('dashNpcRunNow');
   const market = createMarketSwitch(page);
 
@@ -42,7 +43,6 @@ export function createDashboardControls(page: Page): (status: ModuleStatus) => v
     }),
   };
 
-  farmRunNow.addEventListener('click', () => letGo(runCommand('farm.run-now')));
   npcRunNow.addEventListener('click', () => letGo(handleNpcRunNowClick(page)));
   for (const link of document.querySelectorAll<HTMLElement>('[data-dash-open]')) {
     link.addEventListener('click', () => navigation.show(link.dataset.dashOpen));
@@ -51,9 +51,11 @@ export function createDashboardControls(page: Page): (status: ModuleStatus) => v
   return (status) => {
     const flags = getDashboardModuleFlags(status);
     for (const module of MODULE_KEYS) switches[module](flags[module]);
-    const isBusy = runner.isPending();
-    setDisabled(farmRunNow, isBusy || status.farm.manualCycle.inFlight);
-    setDisabled(npcRunNow, isBusy || status.npcExchange?.manual?.running === true || status.bot.state !== 'running');
+    drawFarmRunNow(status.farm);
+    setDisabled(
+      npcRunNow,
+      runner.isPending() || status.npcExchange?.manual?.running === true || status.bot.state !== 'running',
+    );
   };
 }
 

@@ -2,6 +2,7 @@ import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setDisabled, setText, showText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../parts/elements.ts';
+import { createFarmRunNow } from '../../parts/farmRunNow.ts';
 import { formatTimeOfDay, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch, switchWord } from '../../parts/moduleSwitch.ts';
@@ -19,11 +20,11 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
   const { runner, runCommand, loaded } = page;
   const workerState = byId('farmPageWorkerState');
   const countdown = byId('farmPageCountdown');
-  const runNow = buttonById('farmPageRunNow');
   const note = byId('farmPageNote');
   const sendAll = inputById('farmSendAllToggle');
   const sendAllWord = byId('farmSendAllState');
   const lastManualRun = byId('farmPageLastManualRun');
+  const drawRunNow = createFarmRunNow(page, 'farmPageRunNow');
   const drawSwitch = createModuleSwitch(page, { id: 'farmPageToggle', name: 'common.farm', command: 'farm.toggle' });
   const strategies = [
     { name: 'roi', button: buttonById('farmStrategyRoi') },
@@ -31,7 +32,6 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
     { name: 'hybrid', button: buttonById('farmStrategyHybrid') },
   ] as const;
 
-  runNow.addEventListener('click', () => letGo(runCommand('farm.run-now')));
   sendAll.addEventListener('change', () => letGo(runCommand('sendAll.toggle')));
   for (const { name, button } of strategies) {
     button.addEventListener('click', () => letGo(runCommand(`farm.strategy.${name}`)));
@@ -40,11 +40,11 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
   return (status) => {
     // The markup shows that nothing is known yet.
     if (!status) return;
-    const { farm, bot } = status;
+    const { farm, bot, execution } = status;
     const { enabled, manualCycle } = farm;
     const isBusy = runner.isPending();
     drawSwitch(enabled);
-    setDisabled(runNow, isBusy || manualCycle.inFlight);
+    drawRunNow(farm);
     for (const { name, button } of strategies) {
       setAttribute(button, 'aria-pressed', String(farm.strategy === name));
       setDisabled(button, isBusy);
@@ -52,7 +52,8 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
     setDisabled(sendAll, isBusy);
     if (!runner.isPending('sendAll.toggle')) drawSendAll(farm.sendAllEnabled);
 
-    const worker = describeFarmWorkerState({ enabled, inFlight: manualCycle.inFlight, botState: bot.state });
+    const inFlight = manualCycle.inFlight || execution.holder?.module === 'farm';
+    const worker = describeFarmWorkerState({ enabled, inFlight, botState: bot.state });
     setText(workerState, translate(worker.key));
     setClassName(workerState, `tl-status tl-status--${worker.tone}`);
     const timer = describeFarmTimer(status, loaded.longBreakSettings, Date.now());

@@ -2,7 +2,7 @@ import type { LongBreakSettings } from '../../../src/config/longBreak.ts';
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { describeDashboardFarmRun, getDashboardFarmRun } from '../../parts/farmRun.ts';
-import { formatMinutesCountdown, NOTHING } from '../../parts/format.ts';
+import { formatCountdownFromTimestamp, NOTHING } from '../../parts/format.ts';
 
 type BotState = StatusSnapshot['bot']['state'];
 export type FarmWorkerState = { key: TextKey; tone: 'neutral' | 'accent' | 'success' };
@@ -14,7 +14,7 @@ export function describeFarmWorkerState({
   botState,
 }: {
   enabled: boolean;
-  /** Whether a run that the owner asked for is on its way. */
+  /** Whether a run is on its way. */
   inFlight: boolean;
   botState: BotState;
 }): FarmWorkerState {
@@ -46,5 +46,5 @@ export function describeFarmTimer(
   const words =
     status.bot.state === 'running' && describeDashboardFarmRun(getDashboardFarmRun(status, longBreakSettings, nowMs));
   if (words) return { text: words, kind: 'words' };
-  return { text: formatMinutesCountdown(nextRunAt, nowMs), kind: nextRunAt === null ? 'idle' : 'countdown' };
+  return { text: formatCountdownFromTimestamp(nextRunAt, nowMs), kind: nextRunAt === null ? 'idle' : 'countdown' };
 }

@@ -21,8 +21,8 @@ export function startLogs(page: Page): Screen {
 
   /** Tells what the top bar shows, of the module that it names. */
   lastAction.addEventListener('click', () => {
-    journal.openWithModule(lastAction.dataset.module);
     tabs.select('events');
+    journal.openWithModule(lastAction.dataset.module);
     page.navigation.show('logs');
   });
 

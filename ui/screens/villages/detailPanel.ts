@@ -2,7 +2,7 @@ import type { ResourceKey } from '../../../src/utils/resources.ts';
 import { translate } from '../../i18n/translate.ts';
 import { setClassName, setHidden, setText, setWidth, showText } from '../../parts/draw.ts';
 import { byId, make } from '../../parts/elements.ts';
-import { formatAmount, formatDateTime, NOT_AVAILABLE } from '../../parts/format.ts';
+import { formatDateTime, formatLiveAmount, NOT_AVAILABLE } from '../../parts/format.ts';
 import { LIVE_RESOURCE_KEYS, type LiveVillage } from '../../parts/liveVillage.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { snapshotSourceLabel } from '../../parts/snapshotSource.ts';
@@ -71,14 +71,14 @@ function createStoreCard(key: ResourceKey): Row<StoreCard> {
     draw({ value, percent, perHour, stale }) {
       setText(label, translate(`shell.resources.${key}`));
       setText(share, percent === null ? '' : `${Math.floor(percent)}%`);
-      setText(figure, formatAmount(value));
+      setText(figure, formatLiveAmount(value));
       setClassName(figure, `tl-figure${value === null ? ' is-unavailable' : stale ? ' is-stale' : ''}`);
       setHidden(bar, percent === null);
       setClassName(fill, `tl-bar-fill is-${fillTone(key, percent ?? 0)}`);
       setWidth(fill, Math.round((percent ?? 0) * 10) / 10);
       setText(
         production,
-        perHour === null ? '' : translate('shell.resources.production', { value: formatAmount(perHour) }),
+        perHour === null ? '' : translate('shell.resources.production', { value: formatLiveAmount(perHour) }),
       );
     },
   };

@@ -3,7 +3,7 @@ import type { AccountOverviewSnapshot } from '../../../src/modules/villageStatis
 import type { ResourceKey } from '../../../src/utils/resources.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import type { Line } from '../../i18n/translate.ts';
-import { formatAmount, formatDateTime, formatDuration } from '../../parts/format.ts';
+import { formatDateTime, formatDurationMs, formatLiveAmount } from '../../parts/format.ts';
 import { getLiveVillageSnapshot } from '../../parts/liveVillage.ts';
 
 /** One reading of the header: what it shows, null where nothing is known, and what its tooltip says. */
@@ -58,8 +58,8 @@ function sessionStats(session: LiveStatus['session'] | undefined): Record<Sessio
     onlineToday:
       onlineTodayMs === null
         ? unknown()
-        : known(formatDuration(onlineTodayMs), { key: 'shell.session.onlineTodayHelp' }),
-    timeLeft: timeLeft ? known(formatDuration(timeLeft.ms), { key: leftUntil }) : unknown(noTimeLeft),
+        : known(formatDurationMs(onlineTodayMs), { key: 'shell.session.onlineTodayHelp' }),
+    timeLeft: timeLeft ? known(formatDurationMs(timeLeft.ms), { key: leftUntil }) : unknown(noTimeLeft),
   };
 }
 
@@ -74,11 +74,11 @@ function resourceStat(liveStatus: LiveStatus | null, villageId: string | null, k
     ...amountLine(capacityKey, capacity),
     ...amountLine('shell.resources.production', village.production[key]),
   ];
-  return observed(formatAmount(amount), village, about);
+  return observed(formatLiveAmount(amount), village, about);
 }
 
 function amountStat(entry: LiveStatus['account']['gold'] | undefined): LiveStat {
-  return isNumber(entry?.value) ? observed(formatAmount(entry.value), entry) : unknown();
+  return isNumber(entry?.value) ? observed(formatLiveAmount(entry.value), entry) : unknown();
 }
 
 /** That it is not seen never says that there is none. */
@@ -123,7 +123,7 @@ function observedLine(observedAt: string | null): Line[] {
 }
 
 function amountLine(key: TextKey, amount: number | null | undefined): Line[] {
-  return isNumber(amount) ? [{ key, values: { value: formatAmount(amount) } }] : [];
+  return isNumber(amount) ? [{ key, values: { value: formatLiveAmount(amount) } }] : [];
 }
 
 function isNumber(value: unknown): value is number {

@@ -27,6 +27,7 @@ const ERROR_KEYS: Readonly<Record<Action, TextKey>> = {
 /** Asks the owner which game world to play, for as long as the back end waits for the answer. */
 export function startSessionSetup({ commands, status, showError }: Page): void {
   const show = createOverlay(byId('sessionSetupOverlay'), byId('sessionSetupDialog'));
+  const subtitle = byId('sessionSetupSubtitle');
   const noWorlds = byId('sessionSetupNoWorlds');
   const worldContext = byId('sessionSetupWorldContext');
   const diagnosis = byId('sessionSetupDiagnosis');
@@ -58,6 +59,7 @@ export function startSessionSetup({ commands, status, showError }: Page): void {
       return;
     }
     drawWorlds(setup.worlds);
+    showText(subtitle, setup.worlds.length > 1 ? translate('sessionSetup.subtitle') : null);
     showText(noWorlds, setup.worlds.length > 0 ? null : translate('sessionSetup.discoveryFoundNoWorlds'));
     const context = describeWorldContext(setup.worldContext);
     showText(worldContext, context && translateLine(context));

@@ -32,7 +32,10 @@ export function startLifecycle({ commands, status }: Page): void {
   async function press(kind: string | undefined): Promise<void> {
     if (kind !== 'start' && kind !== 'stop') return;
     setDisabled(button, true);
-    await (kind === 'start' ? commands.startBot() : commands.stopBot());
+    const answer = kind === 'start' ? commands.startBot() : commands.stopBot();
+    // Shows that it is on its way.
+    letGo(status.refresh());
+    await answer;
     await status.refresh();
   }
 }

@@ -1,7 +1,7 @@
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { createConstructionTiming } from '../../../parts/constructionTiming.ts';
-import { formatAmount, formatDateTime, NOT_AVAILABLE, NOTHING } from '../../../parts/format.ts';
+import { formatDateTime, formatLiveAmount, NOT_AVAILABLE, NOTHING } from '../../../parts/format.ts';
 import type { VillageDetailModel } from './detailModel.ts';
 import type { TroopMovement, TroopMovements, TroopsAtHome, TroopUnit } from './sources.ts';
 
@@ -40,7 +40,7 @@ export function troopsAtHomeText(troops: TroopsAtHome | null): string {
   if (!troops || troops.state === 'absent') return NOT_AVAILABLE;
   if (troops.state === 'none') return translate('villages.troopsAtHome.none');
   const units = unitsOf(troops, 'troop').map(troopUnitText).join(', ') || NOTHING;
-  return `${units} · ${translate('villages.troopsAtHome.total', { count: formatAmount(troops.troopTotal) })}`;
+  return `${units} · ${translate('villages.troopsAtHome.total', { count: formatLiveAmount(troops.troopTotal) })}`;
 }
 
 function movementLines(movements: TroopMovements | null): FactLine[] {
@@ -55,14 +55,14 @@ function movementLines(movements: TroopMovements | null): FactLine[] {
 }
 
 function movementText({ kind, type, count }: TroopMovement): string {
-  const values = { count: formatAmount(count), type: type ?? '?' };
+  const values = { count: formatLiveAmount(count), type: type ?? '?' };
   return translate(`villages.movements.kind.${kind ?? 'raw'}`, values);
 }
 
 function netCropLine(production: Partial<{ netCrop: number | null; netCropObservedAt: string | null }> = {}): FactLine {
   const { netCrop = null, netCropObservedAt } = production;
   return {
-    text: netCrop === null ? NOT_AVAILABLE : `${formatAmount(netCrop)} ${translate('common.perHourUnit')}`,
+    text: netCrop === null ? NOT_AVAILABLE : `${formatLiveAmount(netCrop)} ${translate('common.perHourUnit')}`,
     hint: netCropObservedAt
       ? translate('shell.stat.observedAt', { time: formatDateTime(new Date(netCropObservedAt)) })
       : '',
@@ -76,7 +76,7 @@ function fullInLine(seconds: number | null, observedAtMs: number | null): FactLi
 }
 
 function amountFact(labelKey: TextKey, amount: number | null | undefined): DetailFact {
-  return { labelKey, lines: [{ text: formatAmount(amount) }] };
+  return { labelKey, lines: [{ text: formatLiveAmount(amount) }] };
 }
 
 function unitsFact(labelKey: TextKey, units: readonly string[]): DetailFact[] {
@@ -88,7 +88,7 @@ function unitsOf(troops: TroopsAtHome | null, kind: TroopUnit['kind']): TroopUni
 }
 
 function troopUnitText({ name, unitId, count }: TroopUnit): string {
-  return `${name ?? unitId ?? '?'} ${formatAmount(count)}`;
+  return `${name ?? unitId ?? '?'} ${formatLiveAmount(count)}`;
 }
 
 /** Nothing is left out of what nobody can name. */

@@ -1,6 +1,6 @@
 import type { ResourceKey } from '../../../../src/utils/resources.ts';
 import type { Line } from '../../../i18n/translate.ts';
-import { formatAmount } from '../../../parts/format.ts';
+import { formatLiveAmount } from '../../../parts/format.ts';
 import { type ColumnKey, columnValue, type ResourceTab } from './resourceColumns.ts';
 import { FILLING_SOON_SECONDS, NEAR_LIMIT_PERCENT, type ResourceAnalysis } from './stores.ts';
 
@@ -32,14 +32,14 @@ export function resourceCell(
   const value = columnValue(tab, key, analysis);
   if (value === null) return UNKNOWN;
   if (key === 'warehouseFull' || key === 'granaryFull') return fullInCell(value, analysis.observedAtMs);
-  if (key === 'total') return valueCell(formatAmount(value), { note: PER_HOUR });
-  if (key === 'warehouse' || key === 'granary') return valueCell(formatAmount(value));
+  if (key === 'total') return valueCell(formatLiveAmount(value), { note: PER_HOUR });
+  if (key === 'warehouse' || key === 'granary') return valueCell(formatLiveAmount(value));
 
-  if (tab === 'production') return valueCell(formatAmount(value), { tone: key, note: PER_HOUR });
+  if (tab === 'production') return valueCell(formatLiveAmount(value), { tone: key, note: PER_HOUR });
   if (tab === 'storage') return percentCell(value, key);
   const { percent } = analysis.stores[key];
   const note = percent === null ? '' : `${Math.round(percent)}%`;
-  return valueCell(formatAmount(value), { tone: key, note, barPercent: percent });
+  return valueCell(formatLiveAmount(value), { tone: key, note, barPercent: percent });
 }
 
 function valueCell(text: string, look: Partial<Omit<ValueCell, 'kind' | 'text'>> = {}): ValueCell {

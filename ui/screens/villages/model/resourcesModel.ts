@@ -1,4 +1,4 @@
-import { formatAmount } from '../../../parts/format.ts';
+import { formatLiveAmount } from '../../../parts/format.ts';
 import { getLiveVillageSnapshot } from '../../../parts/liveVillage.ts';
 import { getVillageOverviewRowDescriptors } from './overviewRows.ts';
 import { collectPageVillages, type PageVillage } from './pageVillages.ts';
@@ -63,7 +63,7 @@ export function getVillagesResourcesModel(
       nearLimit: observed.filter(isNearLimit).length,
       fillingSoon: observed.filter(isFillingSoon).length,
     },
-    productionSum: tab === 'production' && sum !== null ? formatAmount(sum) : null,
+    productionSum: tab === 'production' && sum !== null ? formatLiveAmount(sum) : null,
   };
 }
 
