@@ -19,6 +19,6 @@ export async function medianWaitMs(run: () => Promise<unknown>, runs = 5): Promi
   return median(times.slice(runs));
 }
 
-function median(times: number[]): number {
+export function median(times: number[]): number {
   return times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? Number.NaN;
 }

@@ -7,6 +7,7 @@ import { join } from 'node:path';
 import type { BrowserContext } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type BrowserRuntimeDeps, createBrowserRuntime } from '../src/application/browser/createBrowserRuntime.ts';
+import { giveUpUnansweredPages } from '../src/application/browser/unansweredPages.ts';
 import { errorCode } from '../src/utils/errors.ts';
 import { wait } from '../src/utils/wait.ts';
 
@@ -150,6 +151,23 @@ test('reaches the game only through its proxy, with the login', async () => {
   expect(await page.evaluate(() => document.body.textContent)).toBe('asked for http://game.example/');
   proxy.closeAllConnections();
   proxy.close();
+});
+
+test('a page that the server never sends holds nobody for good', async () => {
+  const server = createServer(({ url }, answer) => void (url === '/' && answer.end('<a href="/never">Go</a>')));
+  await once(server.listen(0, '127.0.0.1'), 'listening');
+  const browser = browserWith();
+  const page = await browser.start();
+  const [tab] = browser.getContext()?.pages() ?? [];
+  if (tab) await giveUpUnansweredPages(tab, 500);
+  await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+
+  await tab?.click('a', { noWaitAfter: true });
+  await wait(100);
+  expect(await page.evaluate(() => document.body.textContent)).toBe('Go');
+  expect(await page.locator('a').count()).toBe(1);
+  server.closeAllConnections();
+  server.close();
 });
 
 test.runIf(LISTS_PROCESSES).each([

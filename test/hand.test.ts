@@ -114,6 +114,19 @@ test('touches nothing while the page is covered, also when the cover comes on th
   expect(await events()).toEqual([]);
 });
 
+test('looks for a cover before it presses where no target is proven', async () => {
+  let isNoticed = false;
+  const checkPage = async () => {
+    isNoticed = true;
+  };
+  installPageInputGate({ isBlocked: () => isNoticed, checkPage });
+  const drag = await humanMouseDrag(page, { x: 100, y: 600 }, { x: 250, y: 500 });
+  expect(drag).toMatchObject({ moved: true, downAttempted: false, errorPhase: 'page-covered' });
+  isNoticed = false;
+  expect(await codeOf(getMouseController(page).pressAndRelease())).toBe('page-covered');
+  expect(await events()).toEqual([]);
+});
+
 test('scrolls with the wheel until the target stands in the safe zone', async () => {
   const target = page.locator('#far');
   const options = scrollOptionsForDistance(await target.boundingBox(), page.viewportSize());

@@ -208,6 +208,21 @@ test.each<{ why: string; overrides: Partial<BotRunDeps>; message: string }>([
   expect(bot.events.at(-1)).toBe('executor released');
 });
 
+test('a verification on the way into the game is waited for, and the start goes on', async () => {
+  const answers = ['page-covered', 'page-covered', null] as const;
+  const tries = answers.values();
+  const bot = createBot({
+    session: {
+      async establishGameSession() {
+        const reason = tries.next().value ?? null;
+        return { success: reason === null, reason, state: 'GAME_READY' };
+      },
+    },
+  });
+  expect(await bot.start()).toBe('running');
+  expect(bot.events.filter((event) => event === 'cover')).toHaveLength(answers.length);
+});
+
 test('a refused login leaves the browser open until the next start or stop', async () => {
   let isKnown = false;
   const bot = createBot({

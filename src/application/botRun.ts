@@ -2,7 +2,7 @@ import { once, setMaxListeners } from 'node:events';
 import { type PageLock, pageLock as processPageLock } from '../core/pageLock.ts';
 import { createLogger } from '../logging/logger.ts';
 import type { PageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
-import type { GameSession } from '../modules/session/gameSession.ts';
+import type { GameSession, SessionResult } from '../modules/session/gameSession.ts';
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
 import type { VillageSync } from '../modules/villages/villageSync.ts';
 import { safeErrorMessage } from '../utils/errors.ts';
@@ -110,10 +110,14 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     assertAllowed(deps.authorizeGameplay());
     if (deps.syncSharedSettings) letGo(deps.syncSharedSettings());
     const page = await done(browser.start());
-    await done(pageCover.untilPageIsFree({ signal }));
-    const { success } = await done(deps.session.establishGameSession(page, { signal }));
+    let session: SessionResult;
+    do {
+      await done(pageCover.untilPageIsFree({ signal }));
+      session = await done(deps.session.establishGameSession(page, { signal }));
+      // Once a person has confirmed the verification, the bot goes on by itself.
+    } while (session.reason === 'page-covered');
     // The browser stays open: there the owner can see and mend what is wrong.
-    if (!success) return runtimeState.moveTo('auth-failed');
+    if (!session.success) return runtimeState.moveTo('auth-failed');
 
     runtimeState.moveTo('running');
     const allowed = workers.filter(({ name }) => deps.gameplayPolicy.isWorkerAllowed(name));

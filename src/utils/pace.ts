@@ -2,6 +2,7 @@ import { drawInteger } from './numbers.ts';
 import { type WaitOptions, wait } from './wait.ts';
 
 let pace = 1;
+let humanMs = 0;
 
 /** Makes the hand so many times quicker, for practice runs; a real game is always played at pace 1. */
 export function setHumanPace(times: number): void {
@@ -11,7 +12,13 @@ export function setHumanPace(times: number): void {
 
 /** What a human duration takes at the present pace. */
 export function paced(ms: number): number {
+  humanMs += ms / pace;
   return ms / pace;
+}
+
+/** All that the hand's pauses and movements have taken so far: whatever else takes time can be made quicker. */
+export function getHumanMs(): number {
+  return humanMs;
 }
 
 /** A pause as a person makes it, shortened by the pace and cut to what time is left. */

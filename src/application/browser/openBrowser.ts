@@ -4,6 +4,7 @@ import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
 import { browserFailure, explainLaunchFailure } from './browserFailure.ts';
 import { watchForBrowserProcess } from './browserProcess.ts';
+import { giveUpUnansweredPages } from './unansweredPages.ts';
 
 export type BrowserOptions = {
   /** The browser to run; without one, whichever the automation library has downloaded. */
@@ -53,6 +54,7 @@ export async function openBrowser(
     const context = await launch();
     await prepareContext?.(context);
     const page = context.pages()[0] ?? (await context.newPage());
+    await giveUpUnansweredPages(page);
     return { context, page, close: () => close(context) };
   }
 

@@ -1,4 +1,4 @@
-import type { ElementHandle, Locator } from '../../utils/gamePage.ts';
+import type { ElementHandle } from '../../utils/gamePage.ts';
 
 /**
  * A text that names one list on the page: "list:" and its id in the game, or "pos:" and its place where the page gives
@@ -12,8 +12,8 @@ export type FarmInterruption = 'stop' | 'yield';
 /** Asked between steps; null to go on. */
 export type ShouldInterrupt = () => FarmInterruption | null;
 
-/** The start button of a runnable list; the locator looks it up again at each use. */
-export type FarmListStart = { button: ElementHandle; buttonLocator: Locator };
+/** The start button of a runnable list. */
+export type FarmListStart = { button: ElementHandle };
 
 export type FarmListStartOutcome =
   | 'startable'

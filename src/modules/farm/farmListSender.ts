@@ -19,8 +19,8 @@ export type FarmListSender = {
   noteTicked(list: TickedFarmList & { key: FarmListKey }): void;
   /** True once the press was dispatched: the list then counts as sent, whatever the game makes of it. */
   pressStart(list: PreparedFarmList): Promise<boolean>;
-  /** Lets the page come to rest after a press. */
-  settle(): Promise<void>;
+  /** After a press all start buttons rest for a while: lets them come back before the next list is looked at. */
+  untilRested(): Promise<void>;
   /** Whether a press met a dialog or cover: nothing more may be touched. */
   isPageBlocked(): boolean;
   /** Unticks every list that was not sent. */
@@ -57,13 +57,16 @@ export function createFarmListSender(
           pageBlocked = true;
         },
       });
-      if (pressed) unsent.delete(list.key);
+      if (pressed) {
+        unsent.delete(list.key);
+        await farmPage.waitForFarmListsDomStable(page);
+      }
       return pressed;
     },
-    async settle() {
+    async untilRested() {
       if (!lastPress) return;
       const { pressedKey, before } = lastPress;
-      await farmPage.waitForFarmListsDomStable(page);
+      lastPress = null;
       await farmPage.waitForStartButtonsToRecover(page, before, { pressedKey, shouldInterrupt });
     },
     async guard(work) {

@@ -1,5 +1,5 @@
 import { createConfig } from '../../config/config.ts';
-import type { ElementHandle, GamePage, Locator } from '../../utils/gamePage.ts';
+import type { ElementHandle, GamePage } from '../../utils/gamePage.ts';
 import { buildSafeDefaultVillage } from '../villages/defaultVillage.ts';
 import type { FarmInterruption, FarmListActivityState } from './farmListPage.ts';
 import type { FarmTargetRowRecord } from './farmListRow.ts';
@@ -50,7 +50,6 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     statusText: `0/${list.targets.length}`,
     startText: null,
     addTargetText: null,
-    canStart: list.canStart !== false,
     tickedCount: list.targets.filter(({ ticked }) => ticked).length,
     masterTicked: false,
     inputIds: { rowListIds: [list.id], selectAllListIds: [list.id] },
@@ -109,8 +108,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     for (const target of list.targets) target.ticked = false;
   }
 
-  const start = (list: FakeList | undefined) =>
-    list ? { button: handleOf(list), buttonLocator: {} as Locator, selectorIndex: 0 } : null;
+  const start = (list: FakeList | undefined) => (list ? { button: handleOf(list) } : null);
   const untick = (list: FakeList, onlyIds?: readonly string[] | null) =>
     list.targets
       .filter(({ id, ticked }) => ticked && (!onlyIds || onlyIds.includes(id)))
@@ -183,7 +181,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     async reacquireTarget(_page, { slotId, farmListStableId }) {
       const list = lists.find(({ id }) => id === farmListStableId) as FakeList;
       const target = list.targets.find(({ id }) => id === slotId) as FakeTarget;
-      return { container: handleOf(list), row: null, checkbox: boxOf(target) };
+      return { container: handleOf(list), checkbox: boxOf(target) };
     },
     isTargetInteractable: async () => true,
     resolveFarmListContainerForTarget: async (_page, { farmListStableId }) =>

@@ -4,5 +4,6 @@ import type { GamePage } from '../../utils/gamePage.ts';
 export type FarmPageSafety = {
   isUnidentifiedOverlayShown(page: GamePage): Promise<boolean>;
   reportUnidentifiedDialogUntouched(context: string): unknown;
-  refusePageCovered(site: string): boolean;
+  /** Answers after a look at the page: a cover may have just come. */
+  refuseIfPageCovered(page: GamePage, site: string): Promise<boolean>;
 };

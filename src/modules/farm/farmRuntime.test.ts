@@ -43,7 +43,7 @@ function arrange(lists: FakeList[], mode: Mode, given: Partial<FarmRuntimeDeps<s
     pageSafety: {
       isUnidentifiedOverlayShown: async () => false,
       reportUnidentifiedDialogUntouched() {},
-      refusePageCovered: () => false,
+      refuseIfPageCovered: async () => false,
     },
     ensureWorkerSession: async () => true,
     runLoginFlow: async () => true,

@@ -49,6 +49,12 @@ export function refusePageCovered(site: string): boolean {
   return true;
 }
 
+/** The same after a look at the page, before a step that no press check protects: a cover may have just come. */
+export async function refuseIfPageCovered(page: CheckedPage, site: string): Promise<boolean> {
+  await isPageFree(page, site);
+  return refusePageCovered(site);
+}
+
 export async function reportPageCoverSuspect(
   code: string,
   details?: { context?: string },

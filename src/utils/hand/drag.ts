@@ -1,7 +1,7 @@
 import type { GamePage, Point } from '../gamePage.ts';
 import { clamp, drawInteger } from '../numbers.ts';
 import { humanPause, paced } from '../pace.ts';
-import { pageInputBlockedReason } from '../pageInputGate.ts';
+import { assertPageNotCovered, pageInputBlockedReason } from '../pageInputGate.ts';
 import { type Deadline, startDeadline } from './deadline.ts';
 import type { Pause } from './limits.ts';
 import { planPath } from './path.ts';
@@ -101,6 +101,8 @@ export async function humanMouseDrag(
   evidence.moved = true;
   evidence.end = from;
   await humanPause(...preDownDelay, { signal, atMostMs: deadline.leftMs() });
+  // What lies under a bare point is nobody's to say: a cover that has just come shuts the gate here.
+  await assertPageNotCovered(page, 'HUMAN mouse drag').catch(() => {});
   const refused = refusal();
   if (refused) return end(refused);
 

@@ -1,5 +1,5 @@
 import type { GamePage, Point } from '../gamePage.ts';
-import { assertPageInputAllowed } from '../pageInputGate.ts';
+import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import { findAim, pointNotOnTarget } from './aim.ts';
 import { type ClickOptions, humanMouseClick, type MoveToTargetOptions, moveMouseToLocator } from './click.ts';
 import type { Pause } from './limits.ts';
@@ -37,7 +37,7 @@ function createMouseController(page: GamePage): MouseController {
       return point;
     },
     async pressAndRelease({ downUpDelay } = {}) {
-      assertPageInputAllowed('HUMAN mouse press');
+      await assertPageNotCovered(page, 'HUMAN mouse press');
       if (aimed && samePoint(aimed.point, pointer.position())) {
         const aim = await findAim(aimed.target, aimed.options.hitTestAccept, aimed.point);
         if (!aim?.point || !samePoint(aim.point, aimed.point)) throw await pointNotOnTarget(page, aim);

@@ -39,7 +39,7 @@ export function readScrollView(found: PageElement | PageElement[], { pointer, sp
   const turnedAt = ({ x, y }: Point, direction: 'above' | 'below') => {
     const hit = document.elementFromPoint(x, y);
     // Over these the wheel changes a value, draws or belongs to another document.
-    if (!hit || hit.closest('input, select, textarea, canvas, iframe')) return null;
+    if (!hit || hit.closest('input:not([type="checkbox"]), select, textarea, canvas, iframe')) return null;
     for (let at: Element | null = hit; at && at !== document.body && at !== root; at = at.parentElement) {
       if (getComputedStyle(at).touchAction === 'none') return null;
       if (scrolls(at) && roomIn(at)[direction] >= 1) return at;

@@ -19,9 +19,8 @@ export function createRefreshFarmListsPage({ pageSafety }: { pageSafety: FarmPag
   return async function refreshFarmListsPage(page) {
     log.info('Refreshing Farm Lists before troop capacity scan.');
     await humanPause(800, 2_500);
-    if (pageSafety.refusePageCovered('FARM Lists reload') || (await pageSafety.isUnidentifiedOverlayShown(page))) {
-      return leaveUntouched();
-    }
+    const isCovered = await pageSafety.refuseIfPageCovered(page, 'FARM Lists reload');
+    if (isCovered || (await pageSafety.isUnidentifiedOverlayShown(page))) return leaveUntouched();
     try {
       await page.reload({ waitUntil: 'domcontentloaded', timeout: NAVIGATION_TIMEOUT_MS });
     } catch (error) {

@@ -14,8 +14,6 @@ export type FarmListView = {
   statusText: string | null;
   startText: string | null;
   addTargetText: string | null;
-  /** Whether the header's start button is there and enabled. */
-  canStart: boolean;
   /** Ticked boxes of any kind. */
   tickedCount: number;
   masterTicked: boolean;
@@ -83,7 +81,6 @@ export function readFarmListsInPage(from: PageElement, selectors: typeof FARM_LI
   const readList = (list: Element): FarmListView => {
     const listId = list.querySelector<HTMLElement>(selectors.idHandle)?.dataset.list ?? null;
     const position = wrappers.indexOf(list);
-    const start = list.querySelector(selectors.headerStart);
     return {
       key: position < 0 ? '' : listId ? `list:${listId}` : `pos:${position}`,
       listId,
@@ -91,9 +88,8 @@ export function readFarmListsInPage(from: PageElement, selectors: typeof FARM_LI
       collapsed: list.classList.contains('collapsed'),
       expanded: list.classList.contains('expanded'),
       statusText: cleanText(list.querySelector(selectors.status)),
-      startText: cleanText(start),
+      startText: cleanText(list.querySelector(selectors.headerStart)),
       addTargetText: cleanText(list.querySelector(selectors.addTarget)),
-      canStart: start !== null && !isDisabled(start),
       tickedCount: list.querySelectorAll(`${selectors.anyCheckbox}:checked`).length,
       masterTicked: list.querySelector(`${selectors.master}:checked`) !== null,
       inputIds: {

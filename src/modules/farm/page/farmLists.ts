@@ -86,14 +86,16 @@ export function resolveFarmListIdFromSources({
   return id !== null && /^\d+$/.test(id) && said.every((other) => other === id) ? id : null;
 }
 
-/** The list's element, looked up afresh. */
+/** The list's element, looked up afresh; a proven one has nothing on it that tells another id. */
 export async function resolveFarmListWrapperByKey(
   page: GamePage,
   key: FarmListKey | null,
+  { isProven = false }: { isProven?: boolean } = {},
 ): Promise<ElementHandle | null> {
   if (!key) return null;
-  const { wrapper, idHandle } = FARM_LISTS_SELECTORS;
-  return elementOf(page.evaluateHandle(findListInPage, { key, wrapper, idHandle })).catch(() => null);
+  const { wrapper, idHandle, rowListId, selectAllListId } = FARM_LISTS_SELECTORS;
+  const request = { key, wrapper, idHandle, idInput: isProven ? `${rowListId}, ${selectAllListId}` : undefined };
+  return elementOf(page.evaluateHandle(findListInPage, request)).catch(() => null);
 }
 
 /** The first match within the list that holds an element. */

@@ -2,13 +2,27 @@ import type { PageElement } from '../../../utils/gamePage.ts';
 
 /** Finders of single elements, each as the page is at that moment. */
 
-export function findListInPage(request: { key: string; wrapper: string; idHandle: string }): Element | null {
+/** The list of a key; with `idInput`, only when all of these that name a list name the same one. */
+export function findListInPage(request: {
+  key: string;
+  wrapper: string;
+  idHandle: string;
+  idInput?: string | undefined;
+}): Element | null {
   const keyOf = (list: Element, position: number) => {
     const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list;
     return listId ? `list:${listId}` : `pos:${position}`;
   };
   const lists = [...document.querySelectorAll(request.wrapper)];
-  return lists.find((list, position) => keyOf(list, position) === request.key) ?? null;
+  const list = lists.find((each, position) => keyOf(each, position) === request.key);
+  const inputs = request.idInput && list ? [...list.querySelectorAll<HTMLElement>(request.idInput)] : [];
+  const agrees = ({ dataset }: HTMLElement) => !dataset.farmListId || `list:${dataset.farmListId}` === request.key;
+  return list && inputs.every(agrees) ? list : null;
+}
+
+/** One of all matches, by its place. */
+export function findMatchInPage({ selector, index }: { selector: string; index: number }): Element | null {
+  return document.querySelectorAll(selector)[index] ?? null;
 }
 
 /** The first match in the list that holds an element. */
@@ -16,8 +30,18 @@ export function findInListInPage(from: PageElement, request: { wrapper: string; 
   return from.isConnected ? (from.closest(request.wrapper) ?? from).querySelector(request.selector) : null;
 }
 
-/** The row whose own box carries an id; a row whose box carries none goes by its place. */
-export function findRowInPage(
+/** The only match within an element, or what holds that match; null for none and for several. */
+export function findOnlyInPage(
+  from: PageElement,
+  request: { selector: string; holder: string | undefined },
+): Element | null {
+  const [only, ...others] = from.querySelectorAll(request.selector);
+  if (!only || others.length > 0) return null;
+  return request.holder ? only.closest(request.holder) : only;
+}
+
+/** The box of the row that carries an id; a row whose box carries none goes by its place. */
+export function findRowBoxInPage(
   container: PageElement,
   request: { id: string; row: string; checkbox: string },
 ): Element | null {
@@ -29,7 +53,7 @@ export function findRowInPage(
     return (targetId || slotId || row.dataset.slotId || value || box.id || box.name || String(position)).trim();
   };
   const rows = container.isConnected ? [...container.querySelectorAll<HTMLElement>(request.row)] : [];
-  return rows.find((row, position) => idOf(row, position) === request.id) ?? null;
+  return rows.find((row, position) => idOf(row, position) === request.id)?.querySelector(request.checkbox) ?? null;
 }
 
 /** The element that holds the rows of a start button's list. */

@@ -2,8 +2,12 @@ import { createLogger } from '../../../logging/logger.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { wait } from '../../../utils/wait.ts';
 import type { FarmListKey, ShouldInterrupt, StartButtonStates, StartRecovery } from '../farmListPage.ts';
-import { readFarmLists } from './farmLists.ts';
-import { FARM_LIST_WRAPPER_SELECTOR } from './selectors.ts';
+import {
+  FARM_LIST_HEADER_START_SELECTOR,
+  FARM_LIST_ID_HANDLE_SELECTOR,
+  FARM_LIST_WRAPPER_SELECTOR,
+} from './selectors.ts';
+import { readListStartsInPage } from './startButtons.page.ts';
 
 const START_RECOVERY_TIMEOUT_MS = 4_000;
 const START_RECOVERY_SETTLE_MS = 1_500;
@@ -34,8 +38,15 @@ export async function waitForFarmListsDomStable(
 
 /** Which lists' start buttons are enabled now; null when the page cannot be read. */
 export async function snapshotStartButtonStates(page: GamePage): Promise<StartButtonStates | null> {
-  const view = await readFarmLists(page);
-  return view && new Map(view.lists.map(({ key, canStart }) => [key, canStart]));
+  const request = {
+    wrapper: FARM_LIST_WRAPPER_SELECTOR,
+    idHandle: FARM_LIST_ID_HANDLE_SELECTOR,
+    headerStart: FARM_LIST_HEADER_START_SELECTOR,
+  };
+  return page.evaluate(readListStartsInPage, request).then(
+    (starts) => new Map(starts),
+    () => null,
+  );
 }
 
 /** After a press the other lists' start buttons rest for a while: lets those that were enabled come back. */

@@ -2,23 +2,14 @@ import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import type { FarmListCandidate, FarmListIdentity } from '../farmListRow.ts';
 import { readCheckbox } from './checkbox.ts';
-import {
-  getFarmListContainer,
-  readFarmList,
-  resolveFarmListIdFromSources,
-  resolveFarmListWrapperByKey,
-} from './farmLists.ts';
+import { getFarmListContainer, resolveFarmListWrapperByKey } from './farmLists.ts';
 import { elementOf } from './findElement.ts';
 import { findIdentifiedContainerInPage } from './finders.page.ts';
-import { findRow } from './rowBoxes.ts';
+import { findRowCheckbox } from './rowBoxes.ts';
 import { FARM_CHECKBOX_SELECTOR, FARM_LIST_CONTAINER_SELECTOR, FARM_TARGET_ROW_SELECTOR } from './selectors.ts';
 import { resolveStartButton } from './startButtons.ts';
 
-export type ReacquiredTarget = {
-  container: ElementHandle | null;
-  row: ElementHandle | null;
-  checkbox: ElementHandle | null;
-};
+export type ReacquiredTarget = { container: ElementHandle | null; checkbox: ElementHandle | null };
 
 type TargetPlace = Pick<
   FarmListCandidate,
@@ -32,8 +23,6 @@ export type TargetReacquisition = {
   forgetLoggedReacquisitions(): void;
 };
 
-const NOTHING: ReacquiredTarget = { container: null, row: null, checkbox: null };
-
 export function createTargetReacquisition(): TargetReacquisition {
   const loggedLists = new Set<number | null>();
 
@@ -44,9 +33,8 @@ export function createTargetReacquisition(): TargetReacquisition {
       const { targetId, farmListMetaIndex: position } = target;
       const isStrict = Boolean(target.farmListStableId) || position !== null;
       const container = await resolveFarmListContainerForTarget(page, target);
-      const row = container && (await findTargetRow(container, target, isStrict));
-      const checkbox = row && (await row.$(FARM_CHECKBOX_SELECTOR));
-      if (!isStrict) return { container, row, checkbox };
+      const checkbox = container && (await findTargetCheckbox(container, target, isStrict));
+      if (!isStrict) return { container, checkbox };
 
       if (!loggedLists.has(position)) {
         loggedLists.add(position);
@@ -55,12 +43,12 @@ export function createTargetReacquisition(): TargetReacquisition {
             `Container resolved: ${container !== null} | Checkbox resolved: ${checkbox !== null}`,
         );
       }
-      if (row) return { container, row, checkbox };
+      if (checkbox) return { container, checkbox };
       const why = container
         ? `resolved container does not match Farm List meta index ${position}`
         : `could not resolve Farm List container for meta index ${position}`;
       console.log(`🔍 Target ${targetId} skipped: ${why}.`);
-      return NOTHING;
+      return { container: null, checkbox: null };
     },
   };
 }
@@ -70,7 +58,7 @@ export async function resolveFarmListContainerForTarget(
   page: GamePage,
   { targetId, farmListStableId, farmListMetaIndex, farmListId }: TargetPlace,
 ): Promise<ElementHandle | null> {
-  if (farmListStableId) return findListById(page, farmListStableId);
+  if (farmListStableId) return resolveFarmListWrapperByKey(page, `list:${farmListStableId}`, { isProven: true });
   if (farmListMetaIndex !== null) {
     const start = await resolveStartButton(page, farmListMetaIndex);
     return start && getFarmListContainer(start.button);
@@ -104,22 +92,16 @@ export async function isTargetInteractable(checkbox: ElementHandle | null): Prom
   return box ? box.isVisible && box.isEnabled : false;
 }
 
-/** Everything in the list that tells its id must agree, or it is not the one. */
-async function findListById(page: GamePage, stableId: string): Promise<ElementHandle | null> {
-  const container = await resolveFarmListWrapperByKey(page, `list:${stableId}`);
-  const list = container && (await readFarmList(container));
-  const id = list && resolveFarmListIdFromSources({ dragHandleId: list.listId, inputIds: list.inputIds });
-  return id === stableId ? container : null;
-}
-
-async function findTargetRow(
+async function findTargetCheckbox(
   container: ElementHandle,
   { slotId, rowIndex }: TargetPlace,
   isStrict: boolean,
 ): Promise<ElementHandle | null> {
   try {
-    const row = await findRow(container, slotId);
-    return row || isStrict ? row : ((await container.$$(FARM_TARGET_ROW_SELECTOR))[rowIndex] ?? null);
+    const checkbox = await findRowCheckbox(container, slotId);
+    if (checkbox || isStrict) return checkbox;
+    const row = (await container.$$(FARM_TARGET_ROW_SELECTOR))[rowIndex];
+    return (await row?.$(FARM_CHECKBOX_SELECTOR)) ?? null;
   } catch (error) {
     console.warn(`⚠️ Unable to reacquire target row (slotId=${slotId}): ${safeErrorMessage(error)}`);
     return null;

@@ -5,7 +5,7 @@ import { readCheckbox, type SetCheckboxState, setCheckboxStateWithMouse } from '
 import type { FarmListRowView, FarmListView } from './farmLists.page.ts';
 import { readFarmList } from './farmLists.ts';
 import { elementOf } from './findElement.ts';
-import { findRowInPage } from './finders.page.ts';
+import { findRowBoxInPage } from './finders.page.ts';
 import { FARM_CHECKBOX_SELECTOR, FARM_TARGET_ROW_SELECTOR } from './selectors.ts';
 
 /** Brings one row's box into a state; success means that the box reads so afterwards. */
@@ -52,14 +52,9 @@ export function rowBoxesOf({ rows }: FarmListView): RowBox[] {
 }
 
 /** The box of the row that shows a target now, wherever the row stands. */
-export async function findRowCheckbox(container: ElementHandle, targetId: string): Promise<ElementHandle | null> {
-  const row = await findRow(container, targetId).catch(() => null);
-  return (await row?.$(FARM_CHECKBOX_SELECTOR).catch(() => null)) ?? null;
-}
-
-export function findRow(container: ElementHandle, targetId: string): Promise<ElementHandle | null> {
+export function findRowCheckbox(container: ElementHandle, targetId: string): Promise<ElementHandle | null> {
   const request = { id: normalizeId(targetId), row: FARM_TARGET_ROW_SELECTOR, checkbox: FARM_CHECKBOX_SELECTOR };
-  return elementOf(container.evaluateHandle(findRowInPage, request));
+  return elementOf(container.evaluateHandle(findRowBoxInPage, request));
 }
 
 /** Unticks the ticked rows one after the other, all or only some; whoever needs proof reads the list again. */
@@ -76,7 +71,7 @@ export async function clearFarmTargetSelection(
   const results: CheckboxSetResult[] = [];
   for (const { id, ownId, ticked } of await readRowBoxes(container)) {
     if (!ticked || (wanted && !(ownId && wanted.has(ownId)))) continue;
-    const reacquireCheckbox = () => findRowCheckbox(container, id);
+    const reacquireCheckbox = () => findRowCheckbox(container, id).catch(() => null);
     const checkbox = await reacquireCheckbox();
     const logLabel = `${listLabel} (clear stale selection)`;
     results.push(
@@ -123,7 +118,7 @@ export async function selectIndividualFarmTargets<Target extends { targetId: str
 export const defaultClickRowCheckbox: RowClicker = async (page, { targetId }, desiredState, options) => {
   const { container, listLabel, logLabel = `${listLabel} target ${targetId}` } = options;
   if (!container) return { success: false, finalState: null, reason: 'container-missing' };
-  const reacquireCheckbox = () => findRowCheckbox(container, targetId);
+  const reacquireCheckbox = () => findRowCheckbox(container, targetId).catch(() => null);
   const checkbox = await reacquireCheckbox();
   if (!checkbox) return { success: false, finalState: null, reason: 'checkbox-not-found' };
   const { success } = await setCheckboxStateWithMouse(page, checkbox, desiredState, { logLabel, reacquireCheckbox });

@@ -25,7 +25,6 @@ const LIST: FarmListView = {
   statusText: '0/1',
   startText: null,
   addTargetText: null,
-  canStart: true,
   tickedCount: 0,
   masterTicked: false,
   inputIds: { rowListIds: ['701'], selectAllListIds: ['701'] },

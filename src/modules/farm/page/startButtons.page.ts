@@ -13,12 +13,16 @@ export type StartableList = {
 };
 
 /** Every list that owns at least one of the matches of the start button selector, once. */
-export function readStartableListsInPage(
-  matches: PageElement[],
-  selectors: { wrapper: string; legacy: string; headerStart: string; row: string; checkbox: string },
-): StartableList[] {
+export function readStartableListsInPage(selectors: {
+  startButton: string;
+  wrapper: string;
+  legacy: string;
+  headerStart: string;
+  row: string;
+  checkbox: string;
+}): StartableList[] {
   const seen = new Set<Element>();
-  return matches.flatMap((match, selectorIndex) => {
+  return [...document.querySelectorAll(selectors.startButton)].flatMap((match, selectorIndex) => {
     const wrapper = match.closest(selectors.wrapper);
     const list = wrapper ?? match.closest(selectors.legacy);
     if (!list || seen.has(list)) return [];
@@ -55,6 +59,26 @@ export function readStartButtonsInPage(
     header: describe(list.querySelector<HTMLButtonElement>(selectors.header)),
     footer: describe(list.querySelector<HTMLButtonElement>(selectors.footer)),
   };
+}
+
+/** Every list's key, and whether its header's start button can be pressed now. */
+export function readListStartsInPage(request: {
+  wrapper: string;
+  idHandle: string;
+  headerStart: string;
+}): [key: string, canStart: boolean][] {
+  return [...document.querySelectorAll(request.wrapper)].map((list, position) => {
+    const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list;
+    const start = list.querySelector(request.headerStart);
+    const canStart = start !== null && !start.matches(':disabled, [disabled], .disabled, [aria-disabled="true"]');
+    return [listId ? `list:${listId}` : `pos:${position}`, canStart];
+  });
+}
+
+/** How many lists carry an id. */
+export function countListsInPage(request: { listId: string; wrapper: string; idHandle: string }): number {
+  const idOf = (list: Element) => list.querySelector<HTMLElement>(request.idHandle)?.dataset.list;
+  return [...document.querySelectorAll(request.wrapper)].filter((list) => idOf(list) === request.listId).length;
 }
 
 /** What the page has that might be a start button, for the log. */

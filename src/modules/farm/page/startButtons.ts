@@ -1,20 +1,26 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
-import type { ElementHandle, GamePage, Locator } from '../../../utils/gamePage.ts';
+import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import type { FarmListStart } from '../farmListPage.ts';
-import { getFarmListContainer } from './farmLists.ts';
+import { findInFarmList, getFarmListContainer, resolveFarmListWrapperByKey } from './farmLists.ts';
+import { elementOf } from './findElement.ts';
+import { findMatchInPage } from './finders.page.ts';
 import {
   FARM_CHECKBOX_SELECTOR,
+  FARM_LIST_ID_HANDLE_SELECTOR,
   FARM_LIST_WRAPPER_SELECTOR,
   FARM_START_BUTTON_SELECTOR,
   FARM_TARGET_ROW_SELECTOR,
   HEADER_START_BUTTON_SELECTOR,
   LEGACY_LIST_SELECTOR,
 } from './selectors.ts';
-import { describeStartButtonsInPage, readStartableListsInPage, type StartableList } from './startButtons.page.ts';
+import {
+  countListsInPage,
+  describeStartButtonsInPage,
+  readStartableListsInPage,
+  type StartableList,
+} from './startButtons.page.ts';
 
 export type FarmListDiscovery = { discovered: number; active: number; disabled: number };
-
-const ACQUIRE_TIMEOUT_MS = 3_000;
 
 const CANDIDATES = ['.slotsWrapper', '.farmListWrapper']
   .flatMap((list) => ['button', 'input[type="submit"]', '[role="button"]'].map((button) => `${list} ${button}`))
@@ -49,16 +55,13 @@ export async function getFarmListDiscoverySummary(page: GamePage): Promise<FarmL
  * The start button of the runnable list at a place. Another list may have that place by now: whoever presses proves the
  * list first.
  */
-export async function resolveStartButton(
-  page: GamePage,
-  listIndex: number,
-): Promise<(FarmListStart & { selectorIndex: number }) | null> {
+export async function resolveStartButton(page: GamePage, listIndex: number): Promise<FarmListStart | null> {
   try {
-    const selectorIndex = (await getRunnableFarmListButtonIndexes(page))[listIndex];
-    if (selectorIndex === undefined) return null;
-    const buttonLocator = page.locator(FARM_START_BUTTON_SELECTOR).nth(selectorIndex);
-    const button = await acquire(buttonLocator);
-    return button && { button, buttonLocator, selectorIndex };
+    const index = (await getRunnableFarmListButtonIndexes(page))[listIndex];
+    if (index === undefined) return null;
+    const request = { selector: FARM_START_BUTTON_SELECTOR, index };
+    const button = await elementOf(page.evaluateHandle(findMatchInPage, request));
+    return button && { button };
   } catch (error) {
     console.warn(
       `⚠️ Unable to resolve Start Raid button for Farm List meta index ${listIndex}: ${safeErrorMessage(error)}`,
@@ -76,9 +79,7 @@ export async function resolveSendAllFarmList(
     const found = stableId ? await findById(page, stableId) : null;
     if (found) return found;
     const start = await resolveStartButton(page, metaIndex);
-    if (!start) return null;
-    const { button, buttonLocator } = start;
-    return { button, buttonLocator, container: await getFarmListContainer(button) };
+    return start && { ...start, container: await getFarmListContainer(start.button) };
   } catch (error) {
     console.warn(`⚠️ Unable to resolve Send All Farm List (metaIndex=${metaIndex}): ${safeErrorMessage(error)}`);
     return null;
@@ -102,19 +103,17 @@ async function findById(
   page: GamePage,
   stableId: string,
 ): Promise<(FarmListStart & { container: ElementHandle }) | null> {
-  const id = `"${stableId.replace(/["\\]/g, '\\$&')}"`;
-  const handle = page.locator(`:scope > .farmListHeader .dragAndDrop[data-list=${id}]`);
-  const wrapper = page.locator(FARM_LIST_WRAPPER_SELECTOR).filter({ has: handle });
-  const matches = await wrapper.count().catch(() => 0);
+  const request = { listId: stableId, wrapper: FARM_LIST_WRAPPER_SELECTOR, idHandle: FARM_LIST_ID_HANDLE_SELECTOR };
+  const matches = await page.evaluate(countListsInPage, request).catch(() => 0);
   if (matches !== 1) {
     console.warn(
       `⚠️ Send All: stable Farm List id "${stableId}" no longer uniquely resolvable (matches: ${matches}); falling back to positional lookup.`,
     );
     return null;
   }
-  const buttonLocator = wrapper.locator(HEADER_START_BUTTON_SELECTOR);
-  const [container, button] = await Promise.all([acquire(wrapper), acquire(buttonLocator)]);
-  if (container && button) return { button, buttonLocator, container };
+  const container = await resolveFarmListWrapperByKey(page, `list:${stableId}`);
+  const button = container && (await findInFarmList(container, HEADER_START_BUTTON_SELECTOR).catch(() => null));
+  if (button) return { button, container };
   console.warn(
     `⚠️ Send All: stable Farm List id "${stableId}" resolved but its wrapper/button could not be acquired; falling back to positional lookup.`,
   );
@@ -122,15 +121,12 @@ async function findById(
 }
 
 function readStartableLists(page: GamePage): Promise<StartableList[]> {
-  return page.locator(FARM_START_BUTTON_SELECTOR).evaluateAll(readStartableListsInPage, {
+  return page.evaluate(readStartableListsInPage, {
+    startButton: FARM_START_BUTTON_SELECTOR,
     wrapper: FARM_LIST_WRAPPER_SELECTOR,
     legacy: LEGACY_LIST_SELECTOR,
     headerStart: HEADER_START_BUTTON_SELECTOR,
     row: FARM_TARGET_ROW_SELECTOR,
     checkbox: FARM_CHECKBOX_SELECTOR,
   });
-}
-
-function acquire(locator: Locator): Promise<ElementHandle | null> {
-  return locator.elementHandle({ timeout: ACQUIRE_TIMEOUT_MS }).catch(() => null);
 }

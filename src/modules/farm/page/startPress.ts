@@ -1,6 +1,7 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Size } from '../../../utils/gamePage.ts';
 import { humanMouseClick, moveMouseToLocator } from '../../../utils/hand/click.ts';
+import { type FarScrollOptions, scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { type ScrollResult, smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
 import { type Target, waitUntilVisible } from '../../../utils/hand/target.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
@@ -67,7 +68,7 @@ export function createFarmStartPress({ pageSafety }: { pageSafety: FarmPageSafet
       pageSafety.reportUnidentifiedDialogUntouched(BLOCKER_CONTEXT);
       return { blocked: true, reason: FARM_PAGE_BLOCKED_REASON };
     }
-    if (pageSafety.refusePageCovered(BLOCKER_CONTEXT)) return { blocked: true, reason: 'page-covered' };
+    if (await pageSafety.refuseIfPageCovered(page, BLOCKER_CONTEXT)) return { blocked: true, reason: 'page-covered' };
 
     await page.keyboard.press('Escape').catch(() => {});
     try {
@@ -101,7 +102,7 @@ export function createFarmStartPress({ pageSafety }: { pageSafety: FarmPageSafet
         return refuse(block.reason);
       }
       await waitUntilVisible(button, VISIBLE_TIMEOUT_MS);
-      const scroll = await smoothScrollIntoSafeView(page, button);
+      const scroll = await smoothScrollIntoSafeView(page, button, await farScrollOptions(page, button));
       if (!scroll.success) return refuse(`${START_NOT_PRESSED_REASON.SCROLL_FAILED}: ${scrollDetail(scroll)}`);
       if (!(await pollUntil(() => isPressable(button), Boolean, ENABLED_POLL))) {
         console.warn(`⚠️ ${list} Start Raid button is not enabled and visible.`);
@@ -139,13 +140,18 @@ export async function readStartButtonViewportPlacement(page: GamePage, button: T
 export async function moveMouseToStartRaidButton(page: GamePage, button: Target, listIndex: number): Promise<boolean> {
   const list = `Farm List ${listIndex + 1}`;
   try {
-    await moveMouseToLocator(page, button);
+    await moveMouseToLocator(page, button, { scrollOptions: await farScrollOptions(page, button) });
     console.log(`🧪 ${list}: debug cursor moved to Start Raid button; button intentionally not clicked (dry-run).`);
     return true;
   } catch (error) {
     console.warn(`⚠️ Unable to move debug cursor to ${list} Start Raid button: ${safeErrorMessage(error)}`);
     return false;
   }
+}
+
+/** What the wheel needs to get to a button of a long page. */
+export async function farScrollOptions(page: GamePage, button: Target): Promise<FarScrollOptions> {
+  return scrollOptionsForDistance(await button.boundingBox().catch(() => null), page.viewportSize());
 }
 
 async function readViewport(page: GamePage): Promise<Size | null> {

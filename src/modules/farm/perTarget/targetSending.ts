@@ -54,6 +54,7 @@ export async function sendChosenTargets(
     const { listIndex, listLabel, listKey, farmListStableId } = list;
     const targets = chosen.get(listIndex);
     if (!targets) return null;
+    await sender.untilRested();
     const trim = await verifyAndTrimListSelection(farmPage, page, listLabel, targets, remainingByUnit);
     const { keptTargets, untickFailures, plannedByUnit } = trim;
     if (untickFailures.length > 0) {
@@ -112,7 +113,6 @@ export async function sendChosenTargets(
     say('Server-side send confirmation is not independently verifiable; treating the dispatched click as sent.');
     if (debugCalculations) logSent(keptTargets, availableAgainAt);
     await humanPause(1_200, 2_500);
-    await sender.settle();
     return null;
   }
 }

@@ -58,7 +58,7 @@ export async function allocateFarmListTargets(
     if (reason) rejectionReasons.push({ target, reason: `Skipped: ${reason}` });
     else accepted.add(target);
   }
-  for (const batch of groupByList(accepted).values()) {
+  for (const [, batch] of [...groupByList(accepted)].sort(([one], [other]) => one - other)) {
     interrupted ??= shouldInterrupt();
     if (interrupted) break;
     const reason = await tickBatch(batch);
@@ -83,11 +83,15 @@ export async function allocateFarmListTargets(
     if (!unit || !target.requiredTribeClass) return 'troop type (tribe/unit class) could not be determined';
     const budget = budgets.get(unit);
     if (budget && budget.status !== 'available') return `troop type ${unit} already marked ${budget.status} this cycle`;
+    // Most targets of a long list are too many for the troops: no look at the page for these.
+    if (budget && budget.allocated + required > budget.count) return tooFewLeft(target, unit, required, budget);
 
     const { checkbox } = await farmPage.reacquireTarget(page, target);
     if (!checkbox) return 'target checkbox could not be reacquired';
     if (!(await farmPage.isTargetInteractable(checkbox))) return 'target is no longer active/interactable';
-    return budget ? spend(target, unit, required, budget) : probe(target, unit, required);
+    if (!budget) return probe(target, unit, required);
+    spend(target, unit, required, budget);
+    return null;
   }
 
   async function probe(target: RankedTarget, unit: string, required: number): Promise<string | null> {
@@ -99,18 +103,17 @@ export async function allocateFarmListTargets(
     return rejection;
   }
 
-  function spend(target: RankedTarget, unit: string, required: number, budget: UnitBudget): string | null {
-    const { count, allocated } = budget;
-    if (allocated + required > count) {
-      logSkip(target, `allocated ${allocated} + required ${required} > available ${count}`);
-      return `required ${required} ${unit} troops, but only ${Math.max(0, count - allocated)} remain`;
-    }
+  function tooFewLeft(target: RankedTarget, unit: string, required: number, { count, allocated }: UnitBudget): string {
+    logSkip(target, `allocated ${allocated} + required ${required} > available ${count}`);
+    return `required ${required} ${unit} troops, but only ${Math.max(0, count - allocated)} remain`;
+  }
+
+  function spend({ listLabel, targetId }: RankedTarget, unit: string, required: number, budget: UnitBudget): void {
     budget.allocated += required;
     console.log(
-      `🛡️ ${target.listLabel} target ${target.targetId}: accepted (${unit}), allocated ${budget.allocated}/${count} ` +
+      `🛡️ ${listLabel} target ${targetId}: accepted (${unit}), allocated ${budget.allocated}/${budget.count} ` +
         '— click deferred for batched selection.',
     );
-    return null;
   }
 
   /** Answers why the list's ticks are not what they should be. */
@@ -130,7 +133,8 @@ export async function allocateFarmListTargets(
       listLabel,
       container,
       farmListId: farmListId.id,
-      intendedTargets: batch,
+      // Down the page, as a person goes.
+      intendedTargets: batch.toSorted((one, other) => one.rowIndex - other.rowIndex),
       allSelectableRowIds: await farmPage.getSelectableRowIds(container),
       availableByTroopType: Object.fromEntries(availableByUnit),
       humanLikeDelayEnabled: true,

@@ -60,6 +60,7 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
 
     /** Answers only when it was interrupted; a list that cannot be handled is passed over. */
     async function sendList(metaIndex: number, stableId: string | null): Promise<FarmInterruption | null> {
+      await sender.untilRested();
       const listLabel = `Farm List ${metaIndex + 1}`;
       const id = stableId ?? 'unknown';
       const list = await resolveFreshFarmListState(farmPage, page, { metaIndex, stableId });
@@ -131,7 +132,6 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
       noteListSent(key);
       sentLists.push({ name, targets });
       noteFarmListStarted({ listId: stableId, name });
-      await sender.settle();
       return null;
     }
   };

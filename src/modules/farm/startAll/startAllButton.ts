@@ -5,11 +5,10 @@ import {
   type DispatchEvidence,
   type PointVerdict,
 } from '../../../utils/hand/dispatchEvidence.ts';
-import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { moveMouseToPoint } from '../../../utils/hand/pointer.ts';
 import { smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
 import { FARM_START_ALL_BUTTON_SELECTOR } from '../page/selectors.ts';
-import { readStartButtonViewportPlacement } from '../page/startPress.ts';
+import { farScrollOptions, readStartButtonViewportPlacement } from '../page/startPress.ts';
 import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
 
 export type StartAllButton =
@@ -74,8 +73,4 @@ async function verifyStartAllAtPoint(button: ElementHandle, point: Point): Promi
   } catch {
     return { ok: false, reason: 'hit-test-unreadable' };
   }
-}
-
-async function farScrollOptions(page: GamePage, button: ElementHandle) {
-  return scrollOptionsForDistance(await button.boundingBox().catch(() => null), page.viewportSize());
 }

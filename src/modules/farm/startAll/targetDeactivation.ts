@@ -3,12 +3,12 @@ import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage, Point } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { clickPointWithDispatchEvidence, type PointVerdict } from '../../../utils/hand/dispatchEvidence.ts';
-import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { FarmPageBlockedReason } from '../farmListPage.ts';
 import type { FarmPageSafety } from '../farmPageSafety.ts';
 import { elementOf } from '../page/findElement.ts';
+import { findOnlyInPage } from '../page/finders.page.ts';
 import {
   FARM_ROW_CONTEXT_MENU_OPENER_SELECTOR,
   FARM_ROW_CONTEXT_MENU_SELECTOR,
@@ -16,7 +16,7 @@ import {
   FARM_ROW_DISABLED_CLASS,
   FARM_ROW_MENU_FORBIDDEN_CLASSES,
 } from '../page/selectors.ts';
-import { FARM_PAGE_BLOCKED_REASON, type FarmStartPress } from '../page/startPress.ts';
+import { FARM_PAGE_BLOCKED_REASON, type FarmStartPress, farScrollOptions } from '../page/startPress.ts';
 import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
 
 export type DeactivationResult = (
@@ -74,7 +74,7 @@ export function createTargetDeactivation({
       const classes = await readClasses(row).catch(() => null);
       if (!classes) return fail(FAILURE.ROW_STATE_UNREADABLE);
       if (classes.includes(FARM_ROW_DISABLED_CLASS)) return { success: true, alreadyDisabled: true, reason: null };
-      const opener = onlyOne(await row.$$(FARM_ROW_CONTEXT_MENU_OPENER_SELECTOR));
+      const opener = await findOnly(row, FARM_ROW_CONTEXT_MENU_OPENER_SELECTOR);
       if (!opener) return fail(FAILURE.OPENER_NOT_UNIQUE);
 
       const blocked = await findPageBlock(page);
@@ -85,13 +85,10 @@ export function createTargetDeactivation({
       const menu = await pollUntil(() => findOpenMenu(row), Boolean, MENU_WAIT);
       if (!menu) return fail(FAILURE.MENU_NOT_OPENED);
 
-      const entries = await Promise.all(
-        (await menu.$$('button')).map(async (entry) => ({ entry, classes: await readClasses(entry) })),
-      );
-      const deactivate = onlyOne(entries.filter((each) => each.classes.includes(FARM_ROW_DEACTIVATE_CLASS)));
+      const deactivate = await findOnly(menu, `button.${FARM_ROW_DEACTIVATE_CLASS}`);
       if (!deactivate) return fail(FAILURE.DEACTIVATE_NOT_UNIQUE);
-      if (!isSafeEntry(deactivate.classes)) return fail(FAILURE.DEACTIVATE_NOT_SAFE);
-      const refusal = await pressEntry(deactivate.entry);
+      if (!isSafeEntry(await readClasses(deactivate))) return fail(FAILURE.DEACTIVATE_NOT_SAFE);
+      const refusal = await pressEntry(deactivate);
       if (refusal) return fail(refusal);
 
       const isOff = await pollUntil(isSwitchedOff, Boolean, VERIFY_WAIT);
@@ -114,8 +111,7 @@ export function createTargetDeactivation({
     }
 
     async function bringIntoView(element: ElementHandle): Promise<boolean> {
-      const options = scrollOptionsForDistance(await element.boundingBox(), page.viewportSize());
-      return (await smoothScrollIntoSafeView(page, element, options)).success;
+      return (await smoothScrollIntoSafeView(page, element, await farScrollOptions(page, element))).success;
     }
 
     async function isSwitchedOff(): Promise<boolean> {
@@ -131,7 +127,7 @@ export function createTargetDeactivation({
   };
 
   async function findPageBlock(page: GamePage): Promise<FarmPageBlockedReason | null> {
-    if (pageSafety.refusePageCovered(ROW_MENU_CONTEXT)) return 'page-covered';
+    if (await pageSafety.refuseIfPageCovered(page, ROW_MENU_CONTEXT)) return 'page-covered';
     if (!(await pageSafety.isUnidentifiedOverlayShown(page))) return null;
     pageSafety.reportUnidentifiedDialogUntouched(ROW_MENU_CONTEXT);
     return FARM_PAGE_BLOCKED_REASON;
@@ -139,13 +135,12 @@ export function createTargetDeactivation({
 }
 
 /** The one row of a list that carries a slot id. */
-export async function resolveRowBySlotId(list: ElementHandle, slotId: string): Promise<ElementHandle | null> {
-  const box = onlyOne(await list.$$(`tr.slot input[name="selectOne"][data-slot-id="${slotId}"]`));
-  return box && elementOf(box.evaluateHandle((element) => element.closest('tr.slot')));
+export function resolveRowBySlotId(list: ElementHandle, slotId: string): Promise<ElementHandle | null> {
+  return findOnly(list, `tr.slot input[name="selectOne"][data-slot-id="${slotId}"]`, 'tr.slot');
 }
 
 async function findOpenMenu(row: ElementHandle): Promise<ElementHandle | null> {
-  const menu = onlyOne(await row.$$(FARM_ROW_CONTEXT_MENU_SELECTOR));
+  const menu = await findOnly(row, FARM_ROW_CONTEXT_MENU_SELECTOR);
   return menu && (await menu.isVisible()) ? menu : null;
 }
 
@@ -170,8 +165,8 @@ function readClasses(element: ElementHandle): Promise<string[]> {
   return element.evaluate(({ classList }) => [...classList]);
 }
 
-function onlyOne<T>([first, ...others]: readonly T[]): T | null {
-  return first !== undefined && others.length === 0 ? first : null;
+function findOnly(within: ElementHandle, selector: string, holder?: string): Promise<ElementHandle | null> {
+  return elementOf(within.evaluateHandle(findOnlyInPage, { selector, holder }));
 }
 
 function fail(reason: string): DeactivationResult & { success: false } {
