@@ -226,6 +226,17 @@ test('finds a target again after its list and its row have moved', async () => {
   expect(await reacquireTarget(page, gone)).toEqual({ container: null, checkbox: null });
 });
 
+test('starts a list far down a long page', async () => {
+  const [first] = world.state().farmLists;
+  const targets = first?.targets ?? [];
+  if (first) first.targets = Array.from({ length: 100 }, () => targets).flat();
+  const { starts } = await open();
+  const start = await resolveSendAllFarmList(page, { metaIndex: 2, stableId: '703' });
+  expect(start && (await clickFarmStartButton(page, start.button, 2))).toBe(true);
+  await expect.poll(starts).toMatchObject([{ list: 703 }]);
+  if (first) first.targets = targets;
+});
+
 test('presses nothing under a dialog that nobody knows', async () => {
   const { presses } = await open({ frame: { dialog: 'news' } });
   const start = await resolveStartButton(page, 0);

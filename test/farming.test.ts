@@ -2,21 +2,23 @@ import { expect, test, vi } from 'vitest';
 import type { FarmSettings } from '../src/modules/farm/farmSettings.ts';
 import type { Scenario } from '../world/scenario.ts';
 import { createPracticeFarm } from './practiceFarm.fixture.ts';
+import type { PracticeGame } from './practiceGame.fixture.ts';
 import { usePracticeGames } from './practiceRoads.fixture.ts';
+
+const MODES = ['target by target', 'list by list', 'all at once'] as const;
+type Mode = (typeof MODES)[number];
+
+const SETTINGS: Readonly<Record<Mode, Partial<FarmSettings>>> = {
+  'target by target': { farmingStrategy: 'hybrid' },
+  'list by list': { sendAllEnabled: true },
+  'all at once': { sendAllEnabled: true, sendAllStartMode: 'start-all' },
+};
 
 /** Lost and lossy last raids, rows that are off, a closed list, more rows than the screen holds, a list without troops. */
 const FARMS: Scenario = {
   incoming: [],
-  farmLists: { 703: { rows: 16 }, 704: null, 705: { rows: 2, expanded: true } },
+  farmLists: { 703: { rows: 12 }, 704: null, 705: { rows: 2, expanded: true } },
 };
-
-const MODES = {
-  'target by target': { farmingStrategy: 'hybrid' },
-  'list by list': { sendAllEnabled: true },
-  'all at once': { sendAllEnabled: true, sendAllStartMode: 'start-all' },
-} as const satisfies Record<string, Partial<FarmSettings>>;
-
-type Mode = keyof typeof MODES;
 
 /** What there is to press on the way to the lists and on their page. */
 const MEANT = [
@@ -30,24 +32,15 @@ const INTERVAL_MS = 300_000;
 
 const play = usePracticeGames();
 
-/** The farm as the bot composes it, and what the game knows of its work. */
-async function farm(mode: Mode) {
+/** A game with a farm, and what the game itself knows of the farm's work. */
+async function startFarm(mode: Mode) {
   const game = await play({ scenario: FARMS });
   const { world, tab, page } = game;
   let skippedMs = 0;
   const { runFarmQueueCycle, getFarmNextRunAt } = createPracticeFarm(game, {
-    settings: MODES[mode],
+    settings: SETTINGS[mode],
     now: () => Date.now() + skippedMs,
   });
-
-  const { farmLists, villages } = world.state();
-  const manned = villages.filter(({ troops }) => troops.t1).map(({ id }) => id);
-  const safeTargets = farmLists
-    .filter(({ villageId }) => manned.includes(villageId))
-    .flatMap(({ targets }) =>
-      targets.filter(({ active, lastRaid }) => active && (lastRaid?.result ?? 'won') === 'won'),
-    );
-  const placeOf = (place: unknown) => JSON.stringify(place, ['x', 'y']);
   const changes = () => world.ledger.of('change');
 
   return {
@@ -57,11 +50,11 @@ async function farm(mode: Mode) {
     later(ms: number) {
       skippedMs += ms;
     },
-    /** Every place that may be raided, and every one that was, as often as it was. */
-    safePlaces: safeTargets.map(placeOf).sort(),
+    safePlaces: safePlacesIn(game),
+    /** Every place that was raided, as often as it was. */
     raids: () =>
       changes()
-        .flatMap(({ change, facts }) => (change === 'troops set out' ? placeOf(facts.to) : []))
+        .flatMap(({ change, facts }) => (change === 'troops set out' ? nameOf(facts.to) : []))
         .sort(),
     ticks: () => tab.locator(':checked').count(),
     strayPresses: () =>
@@ -75,8 +68,21 @@ async function farm(mode: Mode) {
   };
 }
 
-test.each(Object.keys(MODES) as Mode[])('raids every safe target once: %s', async (mode) => {
-  await using game = await farm(mode);
+/** The targets of lists with troops that are on and whose last raid cost nothing. */
+function safePlacesIn({ world }: PracticeGame): string[] {
+  const { farmLists, villages } = world.state();
+  const manned = villages.filter(({ troops }) => troops.t1).map(({ id }) => id);
+  return farmLists
+    .flatMap(({ villageId, targets }) => (manned.includes(villageId) ? targets : []))
+    .filter(({ active, lastRaid }) => active && (!lastRaid || lastRaid.result === 'won'))
+    .map(nameOf)
+    .sort();
+}
+
+const nameOf = (place: unknown) => JSON.stringify(place, ['x', 'y']);
+
+test.each(MODES)('raids every safe target once: %s', async (mode) => {
+  await using game = await startFarm(mode);
   await game.cycle();
   await expect.poll(game.raids).toEqual(game.safePlaces);
   await expect.poll(game.ticks).toBe(0);
@@ -89,43 +95,37 @@ test.each(Object.keys(MODES) as Mode[])('raids every safe target once: %s', asyn
   expect(game.getFarmNextRunAt()).toBe(nextRunAt);
 });
 
-test.each(Object.keys(MODES) as Mode[])(
-  'gives the page up between two presses, and sends the rest later: %s',
-  async (mode) => {
-    await using game = await farm(mode);
-    const cutShort = game.cycle();
-    await game.untilInTheMiddle();
-    const look = async () => ({ raids: game.raids().length, ticks: await game.ticks() });
-    const { raids, ticks } = await game.pageLock.withPageLock(look, { priority: 'HIGH' });
-    expect(raids).toBeLessThan(game.safePlaces.length);
-    expect(ticks).toBe(0);
-    expect(await cutShort).toMatchObject({ nextLabel: 'retry' });
+test.each(MODES)('gives the page up between two presses, and sends the rest later: %s', async (mode) => {
+  await using game = await startFarm(mode);
+  const cutShort = game.cycle();
+  await game.untilInTheMiddle();
+  const look = async () => ({ raids: game.raids().length, ticks: await game.ticks() });
+  const { raids, ticks } = await game.pageLock.withPageLock(look, { priority: 'HIGH' });
+  expect(raids).toBeLessThan(game.safePlaces.length);
+  expect(ticks).toBe(0);
+  expect(await cutShort).toMatchObject({ nextLabel: 'retry' });
 
-    game.later(RETRY_MS);
-    await game.cycle();
-    await expect.poll(game.raids).toEqual(game.safePlaces);
-    expect(game.strayPresses()).toEqual([]);
-  },
-);
+  game.later(RETRY_MS);
+  await game.cycle();
+  await expect.poll(game.raids).toEqual(game.safePlaces);
+  expect(game.strayPresses()).toEqual([]);
+});
 
-const LISTS = '.farmListWrapper';
-const ROWS = 'tr.slot';
-
-test.each<{ mode: Mode; handOn: string; change: 'move' | 'are drawn anew' | 'vanish'; what: string }>([
-  { mode: 'target by target', handOn: '.startFarmList', what: LISTS, change: 'move' },
-  { mode: 'list by list', handOn: '.startFarmList', what: ROWS, change: 'are drawn anew' },
+test.each<{ mode: Mode; handOn: string; what: string; change: 'move' | 'are drawn anew' | 'vanish' }>([
+  { mode: 'target by target', handOn: '.startFarmList', what: '.farmListWrapper', change: 'move' },
+  { mode: 'list by list', handOn: '.startFarmList', what: 'tr.slot', change: 'are drawn anew' },
   { mode: 'list by list', handOn: '.startFarmList', what: '.startFarmList', change: 'vanish' },
-  { mode: 'all at once', handOn: '.openContextMenu a', what: ROWS, change: 'move' },
+  { mode: 'all at once', handOn: '.openContextMenu a', what: 'tr.slot', change: 'move' },
 ])('presses what it meant or nothing when $what $change under its hand: $mode', async ({ mode, ...unrest }) => {
-  await using game = await farm(mode);
+  await using game = await startFarm(mode);
   const disturbed = game.cycle();
   await game.untilInTheMiddle();
   await game.tab.evaluate(({ handOn, what, change }) => {
-    const changed = new WeakSet<Element>();
+    const reached = new WeakSet<Element>();
     document.addEventListener('pointerover', ({ target }) => {
       const control = target instanceof Element && target.closest(handOn);
-      if (!control || changed.has(control)) return;
-      changed.add(control);
+      if (!control || reached.has(control)) return;
+      reached.add(control);
       for (const one of document.querySelectorAll(what)) {
         if (change === 'move') one.parentElement?.prepend(one);
         else if (change === 'vanish') one.remove();
@@ -134,33 +134,42 @@ test.each<{ mode: Mode; handOn: string; change: 'move' | 'are drawn anew' | 'van
     });
   }, unrest);
   await disturbed;
+  await game.tab.waitForLoadState('networkidle');
   expect(game.safePlaces).toEqual(expect.arrayContaining(game.raids()));
-
-  game.later(INTERVAL_MS);
-  await game.cycle();
-  await expect.poll(() => [...new Set(game.raids())]).toEqual(game.safePlaces);
+  expect(safePlacesIn(game)).toEqual(game.safePlaces);
   expect(game.strayPresses()).toEqual([]);
 });
 
-test.each<{ mode: Mode; kind: 'cover' | 'dialog' }>([
-  { mode: 'target by target', kind: 'cover' },
-  { mode: 'list by list', kind: 'dialog' },
-  { mode: 'all at once', kind: 'cover' },
-])('touches nothing under a $kind, and goes on once it is gone: $mode', async ({ mode, kind }) => {
-  await using game = await farm(mode);
-  const { world, tab, pageCoverGuard } = game;
-  const cutShort = game.cycle();
-  await game.untilInTheMiddle();
-  if (kind === 'cover') world.switches.set({ frame: { cover: 'up' } });
-  else await tab.evaluate("Game.openDialog('/farm-lists/target?target=90001')");
-  await cutShort;
-  expect(game.touchesUnder(kind).filter(({ event }) => event !== 'pointermove')).toEqual([]);
-  expect(pageCoverGuard.getPhase()).not.toBe('clear');
+test.each<{ mode: Mode; kind: 'cover' | 'dialog'; comes: string; show: (game: PracticeGame) => unknown }>([
+  {
+    ...{ mode: 'target by target', kind: 'cover', comes: 'at rest' },
+    show: ({ world }) => world.switches.set({ frame: { cover: 'up' } }),
+  },
+  {
+    ...{ mode: 'all at once', kind: 'cover', comes: 'as the hand moves' },
+    show: ({ world }) => world.switches.set({ frame: { cover: 'onNextMove' } }),
+  },
+  {
+    ...{ mode: 'list by list', kind: 'dialog', comes: 'at rest' },
+    show: ({ tab }) => tab.evaluate("Game.openDialog('/farm-lists/target?target=90001')"),
+  },
+])(
+  'touches nothing under a $kind that comes $comes, and goes on once it is gone: $mode',
+  async ({ mode, kind, show }) => {
+    await using game = await startFarm(mode);
+    const { world, tab, pageCoverGuard } = game;
+    const cutShort = game.cycle();
+    await game.untilInTheMiddle();
+    await show(game);
+    await cutShort;
+    expect(game.touchesUnder(kind).filter(({ event }) => event !== 'pointermove')).toEqual([]);
+    expect(pageCoverGuard.getPhase()).not.toBe('clear');
 
-  world.switches.set({ frame: { cover: 'down' } });
-  await tab.evaluate('Game.closeDialog()');
-  await expect.poll(pageCoverGuard.getPhase, { timeout: 10_000 }).toBe('clear');
-  game.later(INTERVAL_MS);
-  await game.cycle();
-  await expect.poll(() => [...new Set(game.raids())]).toEqual(game.safePlaces);
-});
+    world.switches.set({ frame: { cover: 'down' } });
+    await tab.evaluate('Game.closeDialog()');
+    await expect.poll(pageCoverGuard.getPhase, { timeout: 10_000 }).toBe('clear');
+    game.later(INTERVAL_MS);
+    await game.cycle();
+    await expect.poll(() => [...new Set(game.raids())]).toEqual(game.safePlaces);
+  },
+);

@@ -1,3 +1,5 @@
+import type { MapPlace } from './storedFarmList.ts';
+
 /** Why a target whose last raid went badly is not raided again. */
 export type UnsafeLastRaidReason = 'lost_last_attack' | 'won_with_losses';
 
@@ -55,4 +57,8 @@ export type FarmListCandidate = FarmTargetRowRecord & {
   farmListIndex: number;
   farmListMetaIndex: number | null;
   listLabel: string;
+  /** Null for a row that does not tell it. */
+  place: MapPlace | null;
+  /** The village whose troops the list sends, if that can be told. */
+  homeVillageId: string | null;
 };

@@ -50,18 +50,18 @@ export function createFarmListSender(
       unsent.set(list.key, list);
     },
     async pressStart(list) {
-      lastPress = { pressedKey: list.key, before: await farmPage.snapshotStartButtonStates(page) };
+      const before = await farmPage.snapshotStartButtonStates(page);
       const pressed = await farmPage.clickFarmStartButton(page, list.startButton, list.listIndex, {
         verifyBeforePress: () => isStillPrepared(farmPage, list),
         onPageBlocked: () => {
           pageBlocked = true;
         },
       });
-      if (pressed) {
-        unsent.delete(list.key);
-        await farmPage.waitForFarmListsDomStable(page);
-      }
-      return pressed;
+      if (!pressed) return false;
+      lastPress = { pressedKey: list.key, before };
+      unsent.delete(list.key);
+      await farmPage.waitForFarmListsDomStable(page);
+      return true;
     },
     async untilRested() {
       if (!lastPress) return;

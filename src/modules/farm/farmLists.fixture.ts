@@ -17,7 +17,14 @@ export type FakeTarget = {
   ticked?: boolean;
 };
 
-export type FakeList = { id: string; name?: string; targets: FakeTarget[]; canStart?: boolean };
+export type FakeList = {
+  id: string;
+  name?: string;
+  targets: FakeTarget[];
+  canStart?: boolean;
+  /** Where its troops are at home, on the line of its targets. */
+  village?: { x: number; troops: number };
+};
 
 /** A press of a start button: which targets the game then raids. */
 export type Raid = { list: string; targets: string[] };
@@ -75,7 +82,6 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
       requiredTribeClass: 'tribe1',
       requiredTroops: needed,
       isActive: !isOff,
-      distance: 5,
       loot,
       lootParseValid: true,
       statusFlag: 'safe',
@@ -176,7 +182,10 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     waitForFarmListsDomStable: async () => ({ stable: true, count: lists.length }),
     waitForStartButtonsToRecover: async () => settled,
 
-    scrapeFarmListTargets: async (container) => listOf(container).targets.map(rowOf),
+    async scrapeFarmListTargets(container) {
+      const { targets, village } = listOf(container);
+      return targets.map((target, x) => ({ ...rowOf(target, x), distance: Math.abs(x - (village?.x ?? -5)) }));
+    },
     forgetLoggedReacquisitions() {},
     async reacquireTarget(_page, { slotId, farmListStableId }) {
       const list = lists.find(({ id }) => id === farmListStableId) as FakeList;
@@ -186,7 +195,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     isTargetInteractable: async () => true,
     resolveFarmListContainerForTarget: async (_page, { farmListStableId }) =>
       handleOf(lists.find(({ id }) => id === farmListStableId) as FakeList),
-    waitForUnitIconValue: async () => state.atHome,
+    waitForUnitIconValue: async (container) => listOf(container).village?.troops ?? state.atHome,
     async setCheckboxStateWithMouse(_page, checkbox, desiredState) {
       targetOf(checkbox).ticked = desiredState;
       return { success: true, method: 'mouse-click', finalState: desiredState };

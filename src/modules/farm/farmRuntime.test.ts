@@ -154,6 +154,23 @@ test('a cycle that fails after a press takes its ticks back, and does not send t
   expect(game.raids.map(({ list }) => list)).toEqual(['71', '72']);
 });
 
+test('each village sends its own troops, however few another has', async () => {
+  const [poor, rich] = [
+    { x: 5, troops: 10 },
+    { x: -9, troops: 20 },
+  ];
+  const game = arrange(
+    [
+      { id: '71', village: poor, targets: [{ id: '1' }, { id: '2' }] },
+      { id: '72', village: rich, targets: [{ id: '3' }, { id: '4' }] },
+    ],
+    'roi',
+  );
+  game.config.villages = [poor, rich].map(({ x }) => ({ ...buildSafeDefaultVillage(`${x}`, 'Millbrook'), x, y: 0 }));
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(raidedTargets(game)).toEqual(['2', '3', '4']);
+});
+
 test('the fourth interruption in a row takes the usual interval', async () => {
   const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
   game.waiting.isWaiting = true;

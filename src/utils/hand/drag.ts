@@ -101,7 +101,7 @@ export async function humanMouseDrag(
   evidence.moved = true;
   evidence.end = from;
   await humanPause(...preDownDelay, { signal, atMostMs: deadline.leftMs() });
-  // What lies under a bare point is nobody's to say: a cover that has just come shuts the gate here.
+  // No aim has proven the point: a cover that has just come would take the press.
   await assertPageNotCovered(page, 'HUMAN mouse drag').catch(() => {});
   const refused = refusal();
   if (refused) return end(refused);

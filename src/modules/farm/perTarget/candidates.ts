@@ -3,7 +3,9 @@ import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import type { FarmListCandidate } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { isConfiguredOasisFarmList } from '../oasisFarmLists.ts';
+import { rowBoxesOf } from '../page/rowBoxes.ts';
 import { FARM_CHECKBOX_SELECTOR, FARM_TARGET_ROW_SELECTOR } from '../page/selectors.ts';
+import { findHomeVillage } from './homeVillage.ts';
 import {
   isTargetRecentlySent,
   logTargetSkippedAsRecentlySent,
@@ -19,7 +21,7 @@ export type CandidateList = {
   farmListStableId: string;
 };
 
-type CandidateRules = { registry: RecentlySentRegistry; config: Pick<Config, 'farmSafety'>; now: number };
+type CandidateRules = { registry: RecentlySentRegistry; config: Pick<Config, 'farmSafety' | 'villages'>; now: number };
 
 /** The targets of one list that may be raided now, in the list's order; none when it cannot be opened or read. */
 export async function scrapeFarmListCandidates(
@@ -45,26 +47,31 @@ export async function scrapeFarmListCandidates(
   const rows = await farmPage.scrapeFarmListTargets(container);
   console.log(`📋 ${listLabel}: scraped ${rows.length} raw targets.`);
   if (rows.length === 0) return skip('No parseable targets');
-  const active = rows.filter(({ isActive }) => isActive);
+  const list = await farmPage.readFarmList(container);
+  const places = new Map(list && rowBoxesOf(list).map(({ id, row }) => [id, row.coordinates]));
+  const active = rows
+    .filter(({ isActive }) => isActive)
+    .map((row) => ({ ...row, place: places.get(row.targetId) ?? null }));
   console.log(`📋 ${listLabel} targets | active: ${active.length} | inactive: ${rows.length - active.length}`);
   if (active.length === 0) return skip('No active targets');
 
   const farmListId = await farmPage.captureFarmListIdentity(container);
-  const name = await farmPage.getFarmListName(container);
+  const name = list?.name ?? null;
   const position = farmListIndex + 1;
   console.log(`🌾 FARM | Farm List name detected | List: ${position} | Name: "${name ?? '[missing]'}"`);
   const isOasisList = isConfiguredOasisFarmList(name, config);
   const isAccepted = (row: { unsafeLastRaidReason: string | null }) =>
     isOasisList && row.unsafeLastRaidReason === 'won_with_losses';
 
+  const homeVillageId = findHomeVillage(active, config.villages);
   const eligible = active.flatMap((row): FarmListCandidate[] => {
     const slot = { farmListId: farmListStableId, slotId: row.slotId, targetId: row.targetId };
     if (isTargetRecentlySent(registry, farmListStableId, row.slotId, now)) {
       logTargetSkippedAsRecentlySent(registry, slot, now);
       return [];
     }
-    const list = { farmListId, farmListStableId, farmListIndex, farmListMetaIndex: farmListIndex, listLabel };
-    return [{ ...row, ...list, isUnsafeLastRaid: row.isUnsafeLastRaid && !isAccepted(row) }];
+    const origin = { farmListId, farmListStableId, farmListIndex, farmListMetaIndex: farmListIndex, listLabel };
+    return [{ ...row, ...origin, homeVillageId, isUnsafeLastRaid: row.isUnsafeLastRaid && !isAccepted(row) }];
   });
   console.log(
     `📋 ${listLabel} targets | eligible: ${eligible.length} | recently sent: ${active.length - eligible.length}`,

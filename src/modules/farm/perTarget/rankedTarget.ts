@@ -15,19 +15,22 @@ export function unitOf({ requiredUnitClass, requiredTroops }: FarmListCandidate)
   return requiredUnitClass ? `${requiredUnitClass} x${requiredTroops}` : 'unknown';
 }
 
-export function formatCoordinates({ rawFields }: Pick<FarmListCandidate, 'rawFields'>): string {
-  return rawFields.coordinates?.text || 'unknown';
+export function formatCoordinates({ rawFields, place }: Pick<FarmListCandidate, 'rawFields' | 'place'>): string {
+  return rawFields.coordinates?.text || (place ? `(${place.x}|${place.y})` : 'unknown');
 }
 
-/** By the lists' places among the runnable ones. */
-export function groupByList(targets: Iterable<RankedTarget>): Map<number, RankedTarget[]> {
-  const lists = new Map<number, RankedTarget[]>();
+/** Such as by their lists or villages; each group keeps the order. */
+export function groupTargetsBy<Key extends keyof RankedTarget>(
+  key: Key,
+  targets: Iterable<RankedTarget>,
+): Map<RankedTarget[Key], RankedTarget[]> {
+  const groups = new Map<RankedTarget[Key], RankedTarget[]>();
   for (const target of targets) {
-    const list = lists.get(target.farmListIndex);
-    if (list) list.push(target);
-    else lists.set(target.farmListIndex, [target]);
+    const group = groups.get(target[key]);
+    if (group) group.push(target);
+    else groups.set(target[key], [target]);
   }
-  return lists;
+  return groups;
 }
 
 /** The troops that targets need, by their kind. */

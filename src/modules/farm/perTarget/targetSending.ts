@@ -7,7 +7,7 @@ import type { FarmInterruption, FarmStartGate } from '../farmListPage.ts';
 import type { FarmListSender } from '../farmListSender.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { readSmartFarmListId, type ScannedList } from './candidateScan.ts';
-import { formatCoordinates, groupByList, type RankedTarget, unitOf } from './rankedTarget.ts';
+import { formatCoordinates, groupTargetsBy, type RankedTarget, unitOf } from './rankedTarget.ts';
 import { formatClockTime, type RecentlySentTargets } from './recentlySentTargets.ts';
 import { verifyAndTrimListSelection } from './selectionTrim.ts';
 import type { TroopAllocation } from './troopAllocation.ts';
@@ -32,14 +32,20 @@ export async function sendChosenTargets(
   page: GamePage,
   { config, isDryRun, shouldInterrupt }: FarmCyclePlan,
   lists: readonly ScannedList[],
-  { selectedTargets, availableByUnit }: TroopAllocation,
+  allocations: readonly TroopAllocation[],
 ): Promise<SendingResult> {
   const { debugCalculations, recentlySentCooldownMinutes: cooldownMinutes } = config;
-  const chosen = groupByList(selectedTargets);
-  const remainingByUnit = new Map(availableByUnit);
+  /** By the lists' places among the runnable ones; lists of one village share what remains. */
+  const chosen = new Map<number, { targets: RankedTarget[]; remainingByUnit: Map<string, number> }>();
+  for (const { selectedTargets, availableByUnit } of allocations) {
+    const remainingByUnit = new Map(availableByUnit);
+    for (const [listIndex, targets] of groupTargetsBy('farmListIndex', selectedTargets)) {
+      chosen.set(listIndex, { targets, remainingByUnit });
+    }
+  }
   const sentLists: SentFarmList[] = [];
   let preparedCount = 0;
-  const split = lists.map(({ listIndex, listLabel }) => `${listLabel}: ${chosen.get(listIndex)?.length ?? 0}`);
+  const split = lists.map(({ listIndex, listLabel }) => `${listLabel}: ${chosen.get(listIndex)?.targets.length ?? 0}`);
   console.log(`📋 Global selection split | ${split.join(' | ')}`);
 
   for (const [processedLists, list] of lists.entries()) {
@@ -52,8 +58,9 @@ export async function sendChosenTargets(
   /** Answers only when it was interrupted; whatever else goes wrong leaves the list to the end of the cycle. */
   async function sendList(list: ScannedList): Promise<FarmInterruption | null> {
     const { listIndex, listLabel, listKey, farmListStableId } = list;
-    const targets = chosen.get(listIndex);
-    if (!targets) return null;
+    const choice = chosen.get(listIndex);
+    if (!choice) return null;
+    const { targets, remainingByUnit } = choice;
     await sender.untilRested();
     const trim = await verifyAndTrimListSelection(farmPage, page, listLabel, targets, remainingByUnit);
     const { keptTargets, untickFailures, plannedByUnit } = trim;

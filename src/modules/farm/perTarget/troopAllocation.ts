@@ -3,7 +3,7 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import type { FarmPage } from '../farmPage.ts';
 import type { RowClicker } from '../page/rowBoxes.ts';
-import { groupByList, type RankedTarget, type TargetRejection, troopsOf } from './rankedTarget.ts';
+import { groupTargetsBy, type RankedTarget, type TargetRejection, troopsOf } from './rankedTarget.ts';
 import { setTargetCheckbox } from './targetCheckbox.ts';
 import { probeTroopCapacity } from './troopCapacity.ts';
 
@@ -23,10 +23,26 @@ export type TroopAllocation = {
   interrupted: FarmInterruption | null;
 };
 
-/** What is known of one kind of troops, shared by all lists. */
+/** What is known of one kind of troops, shared by all lists of a village. */
 type UnitBudget = { status: 'available' | 'unavailable' | 'unknown'; count: number; allocated: number };
 
 const SCOPE = 'Farm cycle';
+
+/** Each village sends its own troops: what one lacks keeps nobody at home elsewhere. */
+export async function allocateVillageByVillage(
+  farmPage: FarmPage,
+  page: GamePage,
+  sortedTargets: readonly RankedTarget[],
+  options: AllocationOptions,
+): Promise<TroopAllocation[]> {
+  const allocations: TroopAllocation[] = [];
+  for (const targets of groupTargetsBy('homeVillageId', sortedTargets).values()) {
+    const allocation = await allocateFarmListTargets(farmPage, page, targets, options);
+    allocations.push(allocation);
+    if (allocation.interrupted) break;
+  }
+  return allocations;
+}
 
 /**
  * Gives the troops to the best targets first and ticks these, list by list. Of each kind of troops one row is ticked to
@@ -58,7 +74,7 @@ export async function allocateFarmListTargets(
     if (reason) rejectionReasons.push({ target, reason: `Skipped: ${reason}` });
     else accepted.add(target);
   }
-  for (const [, batch] of [...groupByList(accepted)].sort(([one], [other]) => one - other)) {
+  for (const [, batch] of [...groupTargetsBy('farmListIndex', accepted)].sort(([one], [other]) => one - other)) {
     interrupted ??= shouldInterrupt();
     if (interrupted) break;
     const reason = await tickBatch(batch);

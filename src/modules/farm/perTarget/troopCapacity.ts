@@ -4,9 +4,9 @@ import { type RankedTarget, troopsOf } from './rankedTarget.ts';
 import { setTargetCheckbox } from './targetCheckbox.ts';
 
 /** How many troops of one kind are at home; null when the page did not say. */
-export type TroopCapacity = { available: number | null; isTicked: boolean; rejection: string | null };
+export type TroopCapacity = { available: number | null; rejection: string | null };
 
-export const FOOTER_TIMEOUT_MS = 3_000;
+const FOOTER_TIMEOUT_MS = 3_000;
 
 /**
  * The footer of a list tells a kind of troops only while a row that sends them is ticked: ticks this target to read it.
@@ -44,14 +44,14 @@ export async function probeTroopCapacity(
     `🛡️ ${label}: troop type ${unit} capacity ${available} sufficient; kept checked ` +
       `(allocated ${required}/${available}).`,
   );
-  return { available, isTicked: true, rejection: null };
+  return { available, rejection: null };
 
   async function reject(known: number | null, reason: string): Promise<TroopCapacity> {
     const untick = () => setTargetCheckbox(farmPage, page, target, false, `Restoring target ${targetId}`);
     const first = await untick();
     const restored = first?.success ? first : await untick();
     console.log(`🛡️ ${label}: reverted | Expected: false | Actual: ${restored?.finalState ?? null}`);
-    return { available: known, isTicked: false, rejection: reason };
+    return { available: known, rejection: reason };
   }
 }
 
