@@ -43,28 +43,32 @@ export function readCheckboxInPage(checkbox: PageElement): CheckboxView | null {
   };
 }
 
-/** The visible element that a person would click to tick a box: a label, the box's dressing or the box itself. */
+/**
+ * What a person would click to tick a box: a label that the page itself ties to it, else the box. What dresses a box
+ * takes a click for it only where the box itself does not show.
+ */
 export function findClickTargetInPage(checkbox: PageElement, as: 'element' | 'view'): Element | ClickTargetView | null {
-  const isVisible = (element: Element) => {
-    const { width, height } = element.getBoundingClientRect();
-    return width > 0 && height > 0 && getComputedStyle(element).visibility === 'visible';
-  };
-  const nameOf = ({ tagName, classList }: Element) => [tagName.toLowerCase(), ...[...classList].slice(0, 1)].join('.');
   const boxOf = (element: Element): Box => {
     const { x, y, width, height } = element.getBoundingClientRect();
     return { x, y, width, height };
   };
+  const isVisible = (element: Element) => {
+    const { width, height } = boxOf(element);
+    return width > 0 && height > 0 && getComputedStyle(element).visibility === 'visible';
+  };
+  const nameOf = ({ tagName, classList }: Element) => [tagName.toLowerCase(), ...[...classList].slice(0, 1)].join('.');
+  const labels = checkbox instanceof HTMLInputElement ? [...(checkbox.labels ?? [])] : [];
   const parents = [checkbox.parentElement, checkbox.parentElement?.parentElement];
   const candidates: [ClickTargetKind, Element | null | undefined][] = [
-    ['label[for]', checkbox.id ? document.querySelector(`label[for="${CSS.escape(checkbox.id)}"]`) : null],
-    ['closest label', checkbox.closest('label')],
+    ['label[for]', labels.find(({ htmlFor }) => htmlFor)],
+    ['closest label', labels.find((label) => label.contains(checkbox))],
+    ['checkbox input', checkbox],
     [
       'checkbox wrapper',
       [...parents, parents[1]?.parentElement].find(
-        (parent) => parent && /checkbox/i.test(parent.className) && boxOf(parent).width > 0 && boxOf(parent).height > 0,
+        (parent) => parent && /checkbox/i.test(parent.className) && isVisible(parent),
       ),
     ],
-    ['checkbox input', checkbox],
   ];
   for (const [kind, element] of candidates) {
     if (!element || !isVisible(element)) continue;

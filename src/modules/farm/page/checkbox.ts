@@ -33,6 +33,9 @@ const RETRY_PAUSE = [150, 350] as const;
 const STATE_WINDOW_MS = [500, 800] as const;
 const STATE_POLL_MS = [80, 150] as const;
 
+/** What may lie over a box and takes the click for it. */
+const DRESSING_SELECTOR = ':is(tr, li) [class*="checkbox" i]';
+
 /**
  * The only way a checkbox is ticked or unticked: a visible click, proven by reading the box again. Right before the
  * press the element must still be the same box and the click must still be needed. Throws only while the page is covered.
@@ -122,7 +125,10 @@ async function attemptVisibleClick(
   note(positioningNote(scroll));
 
   try {
-    await humanMouseClick(page, target, { isStillRight: async () => (await readState()) === !desiredState });
+    await humanMouseClick(page, target, {
+      hitTestAccept: DRESSING_SELECTOR,
+      isStillRight: async () => (await readState()) === !desiredState,
+    });
     note('cursor moved to checkbox target');
   } catch (error) {
     if (isPageCoveredError(error)) throw error;

@@ -1,11 +1,11 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
-import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { wait } from '../../../utils/wait.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { findInFarmList, readFarmList } from './farmLists.ts';
+import { farScrollOptions } from './startPress.ts';
 
 type Expansion = {
   opened: boolean;
@@ -75,10 +75,9 @@ async function expand(
         : `📋 ${listLabel} is still collapsed; retrying the expand (attempt ${attempt}).`,
     );
     try {
-      const scrollOptions = scrollOptionsForDistance(await control.boundingBox(), page.viewportSize());
       // Opened by anyone else meanwhile, a press would close it again.
       const isStillRight = async () => (await readFarmList(control))?.collapsed === true;
-      await humanMouseClick(page, control, { scrollOptions, isStillRight });
+      await humanMouseClick(page, control, { scrollOptions: await farScrollOptions(page, control), isStillRight });
     } catch (error) {
       console.warn(`⚠️ ${listLabel}: expand click failed (${safeErrorMessage(error)}).`);
       continue;
