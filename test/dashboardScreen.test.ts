@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { StatusSnapshot } from '../src/control/status/statusSnapshot.ts';
 import { useControlPage } from './controlPage.fixture.ts';
 
 const open = useControlPage();
@@ -60,6 +61,33 @@ test('who holds the game page shows on its card, which keeps its size', async ()
   await timer.waitFor();
   expect(await farm.boundingBox()).toEqual(atWork);
   expect(await page.locator('#dashExecution').textContent()).toContain('Next at');
+});
+
+test('neither a long break nor the end of a run moves the page', async () => {
+  const page = await open('dashboard');
+  const strategy = page.locator('#dashFarmStrategy');
+  const runNow = page.locator('#dashFarmRunNow');
+  const showFarm = (farm: Partial<StatusSnapshot['farm']>) =>
+    page.evaluate(async (changes) => {
+      const { answers } = globalThis.controlPagePreview;
+      delete answers.getBotStatus;
+      const status = await globalThis.vurizozEzi?.getBotStatus();
+      const execution = { available: false, holder: null, waiters: [], longBreak: null };
+      answers.getBotStatus = status && { ...status, execution, farm: { ...status.farm, ...changes } };
+    }, farm);
+  const before = await strategy.boundingBox();
+  await runNow.focus();
+  await showFarm({
+    manualCycle: { inFlight: true, lastRunAt: null, lastResult: null },
+    pause: { reason: 'long-break', resumeAt: Date.now() + 3_600_000 },
+  });
+  await page.locator('#dashFarmCountdown', { hasText: 'after the break' }).waitFor();
+  expect(await strategy.boundingBox()).toEqual(before);
+
+  await page.evaluate(() => window.scrollTo(0, 400));
+  await showFarm({});
+  await expect.poll(() => runNow.evaluate((button) => button === document.activeElement)).toBe(true);
+  expect(await page.evaluate(() => window.scrollY)).toBe(400);
 });
 
 test('what comes next can be narrowed to the problems', async () => {

@@ -8,7 +8,7 @@ export function setHidden(element: HTMLElement, isHidden: boolean): void {
   if (element.hidden !== isHidden) element.hidden = isHidden;
 }
 
-/** A control that was in use gets the keyboard back when it can be used again. */
+/** A control that was in use gets the keyboard back when it can be used again, wherever the owner reads meanwhile. */
 export function setDisabled(control: Control, isDisabled: boolean): void {
   if (control.disabled === isDisabled) return;
   const isInUse = document.activeElement === control;
@@ -16,7 +16,7 @@ export function setDisabled(control: Control, isDisabled: boolean): void {
   if (isDisabled) {
     if (isInUse) putAside.add(control);
   } else if (putAside.delete(control) && document.activeElement === document.body) {
-    control.focus();
+    control.focus({ preventScroll: true });
   }
 }
 

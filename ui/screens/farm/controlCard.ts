@@ -7,7 +7,13 @@ import { formatTimeOfDay, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch, switchWord } from '../../parts/moduleSwitch.ts';
 import type { Page } from '../../shell/page.ts';
-import { describeFarmPageNoteKey, describeFarmTimer, describeFarmWorkerState, type FarmTimer } from './model.ts';
+import {
+  describeFarmPageNoteKey,
+  describeFarmTimer,
+  describeFarmWorkerState,
+  type FarmTimer,
+  isFarmSending,
+} from './model.ts';
 
 const TIMER_CLASSES: Readonly<Record<FarmTimer['kind'], string>> = {
   countdown: 'tl-timer tl-timer--lg',
@@ -40,7 +46,7 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
   return (status) => {
     // The markup shows that nothing is known yet.
     if (!status) return;
-    const { farm, bot, execution } = status;
+    const { farm, bot } = status;
     const { enabled, manualCycle } = farm;
     const isBusy = runner.isPending();
     drawSwitch(enabled);
@@ -52,8 +58,7 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
     setDisabled(sendAll, isBusy);
     if (!runner.isPending('sendAll.toggle')) drawSendAll(farm.sendAllEnabled);
 
-    const inFlight = manualCycle.inFlight || execution.holder?.module === 'farm';
-    const worker = describeFarmWorkerState({ enabled, inFlight, botState: bot.state });
+    const worker = describeFarmWorkerState({ enabled, inFlight: isFarmSending(status), botState: bot.state });
     setText(workerState, translate(worker.key));
     setClassName(workerState, `tl-status tl-status--${worker.tone}`);
     const timer = describeFarmTimer(status, loaded.longBreakSettings, Date.now());

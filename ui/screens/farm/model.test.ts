@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { SCENES } from '../../preview/scenes.ts';
-import { describeFarmPageNoteKey, describeFarmTimer, describeFarmWorkerState } from './model.ts';
+import { describeFarmPageNoteKey, describeFarmTimer, describeFarmWorkerState, isFarmSending } from './model.ts';
 
 const NOW = Date.UTC(2026, 11, 26, 13);
 const { status } = SCENES.calm({ now: NOW });
@@ -14,6 +14,16 @@ test.each([
 ] as const)('on: $enabled, sending: $inFlight, bot $botState → $state', ({ state, note, ...farm }) => {
   expect(describeFarmWorkerState(farm).key).toBe(`farm.workerStates.${state}`);
   expect(describeFarmPageNoteKey(farm)).toBe(note && `farm.note.${note}`);
+});
+
+test.each([
+  { work: { module: 'farm', action: 'cycle' }, isSending: true },
+  { work: { module: 'farm', action: 'scout' }, isSending: false },
+  { work: { module: 'build', action: 'cycle' }, isSending: false },
+] as const)('$work.module $work.action on the game page sends farm lists: $isSending', ({ work, isSending }) => {
+  const { execution } = status;
+  const holder = execution.holder && { ...execution.holder, ...work };
+  expect(isFarmSending({ ...status, execution: { ...execution, holder } })).toBe(isSending);
 });
 
 test.each<{ farm: Partial<StatusSnapshot['farm']>; bot?: 'running' | 'stopped'; text: string; kind: string }>([

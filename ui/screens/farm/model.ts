@@ -24,6 +24,11 @@ export function describeFarmWorkerState({
   return { key: 'farm.workerStates.idle', tone: 'neutral' };
 }
 
+/** By the owner's press or by plan; scouting holds the game page too, but sends nothing. */
+export function isFarmSending({ farm, execution: { holder } }: Pick<StatusSnapshot, 'farm' | 'execution'>): boolean {
+  return farm.manualCycle.inFlight || (holder?.module === 'farm' && holder.action === 'cycle');
+}
+
 /** Why nothing happens, when it is up to the owner. */
 export function describeFarmPageNoteKey({
   enabled,

@@ -1,7 +1,7 @@
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { typedNumber } from '../../parts/fields.ts';
 
-export const MIN_MINUTES_BOUND = 3;
+const MIN_MINUTES_BOUND = 3;
 export const MIN_COOLDOWN_MINUTES_BOUND = 1;
 const MAX_MINUTES_BOUND = 1440;
 

@@ -8,10 +8,17 @@ export type Card = {
   isOn: boolean | null;
   state: Value;
   /** Null for a module that waits for no time. */
-  timer: (Timer & { label?: TextKey; title?: string }) | null;
+  timer: CardTimer | null;
   /** By the id of the element that shows it. */
   values: Readonly<Record<string, Value>>;
   isAlert?: boolean;
+};
+
+export type CardTimer = Timer & {
+  label?: TextKey;
+  title?: string;
+  /** Says it in more than a figure. */
+  isText?: boolean;
 };
 
 /** The state of a module that tells no more than its switch. */

@@ -45,6 +45,7 @@ export function createCardView(id: string): (card: Card, work: ExecutionStrip | 
       setText(timerValue, countdown.text);
       setTitle(timerValue, countdown.title ?? '');
       timerValue.classList.toggle('is-idle', !countdown.isLive);
+      timerValue.classList.toggle('is-text', countdown.isText === true);
       if (timerLabel && countdown.label) setText(timerLabel, translate(countdown.label));
     }
     setHidden(atWork, work === null);

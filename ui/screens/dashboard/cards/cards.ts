@@ -36,7 +36,9 @@ function projectFarmCard({ status, loaded, nowMs }: Moment): Card {
   return {
     isOn: enabled,
     state: { text: translate(worker.key), tone: enabled ? 'secondary' : 'muted' },
-    timer: words ? { text: words, isLive: run.state === 'now' } : timerTo(enabled, run.at, nowMs),
+    timer: words
+      ? { text: words, title: words, isLive: run.state === 'now', isText: run.state !== 'now' }
+      : timerTo(enabled, run.at, nowMs),
     values: {
       dashFarmStrategy: plain(translate(`farm.strategy.${strategy}`)),
       dashFarmListCount: count(loaded.farmSettings?.farmListCount),
