@@ -3,8 +3,9 @@ import { readFarmLists } from '../src/modules/farm/page/farmLists.ts';
 import { FARM_LIST_WRAPPER_SELECTOR } from '../src/modules/farm/page/selectors.ts';
 import { scrapeFarmListTargets } from '../src/modules/farm/page/targetRows.ts';
 import { getHumanMs } from '../src/utils/pace.ts';
+import { launchBrowser } from '../test/browser.fixture.ts';
 import { createPracticeFarm } from '../test/practiceFarm.fixture.ts';
-import { launchBrowser, startPracticeGame } from '../test/practiceGame.fixture.ts';
+import { startPracticeGame } from '../test/practiceGame.fixture.ts';
 import { medianWaitMs } from './medianMs.ts';
 import type { BenchRow } from './types.ts';
 

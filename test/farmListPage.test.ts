@@ -1,4 +1,4 @@
-import { type Browser, chromium, type Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import type { FarmListKey } from '../src/modules/farm/farmListPage.ts';
 import { createFarmListVillageFallback } from '../src/modules/farm/opening/farmListVillages.ts';
@@ -23,6 +23,8 @@ import { asGamePage, type ElementHandle, type GamePage } from '../src/utils/game
 import { setHumanPace } from '../src/utils/pace.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
+import { launchBrowser } from './browser.fixture.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 const NEIGHBOURS = 'list:701';
 const STONEHILL = '20003';
@@ -43,16 +45,10 @@ const pageSafety = {
 const { clickFarmStartButton } = createFarmStartPress({ pageSafety });
 
 beforeAll(async () => {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  browser = await chromium.launch({ executablePath, args: ['--no-sandbox'] });
+  browser = await launchBrowser();
   world = createPracticeWorld({ scenario: { incoming: [], villages: { [STONEHILL]: { buildings: { 39: null } } } } });
-  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  tab = await context.newPage();
+  tab = await openSignedIn(browser, world);
   page = asGamePage(tab);
-  await tab.goto(world.lobbyUrl);
-  await tab.click('button.playNow');
-  await tab.waitForURL('**/dorf1.php');
   setHumanPace(50);
 });
 afterAll(async () => {

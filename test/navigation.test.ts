@@ -12,6 +12,7 @@ import { setHumanPace } from '../src/utils/pace.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
 import { launchBrowser } from './browser.fixture.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 const OAKFORD = '20001';
 const STONEHILL = '20003';
@@ -30,13 +31,8 @@ const { navigateToVillageView, clickVillageViewControl, resolveVillageViewContro
 beforeAll(async () => {
   browser = await launchBrowser();
   world = createPracticeWorld({ scenario: { villages: { [STONEHILL]: { buildings: { 39: null } } } } });
-  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  tab = await context.newPage();
+  tab = await openSignedIn(browser, world);
   page = asGamePage(tab);
-  await tab.goto(world.lobbyUrl);
-  await tab.click('button.playNow');
-  await tab.waitForURL('**/dorf1.php');
   setHumanPace(50);
 });
 afterAll(async () => {

@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, chromium } from 'playwright-core';
+import type { Browser } from 'playwright-core';
 import { createConfig } from '../src/config/config.ts';
 import { pageLock } from '../src/core/pageLock.ts';
 import { createNavigation } from '../src/modules/navigation/navigation.ts';
@@ -25,6 +25,7 @@ import { humanPause } from '../src/utils/pace.ts';
 import type { Scenario } from '../world/scenario.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld } from '../world/world.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 export type PracticeSetting = {
   scenario?: Scenario;
@@ -39,20 +40,13 @@ export type PracticeGame = Awaited<ReturnType<typeof startPracticeGame>>;
 /** Only hosts like the game's own may name a file. */
 const DOMAIN = 'practice.travian.com';
 
-export function launchBrowser(): Promise<Browser> {
-  const executablePath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
-  return chromium.launch({ executablePath, args: ['--no-sandbox'] });
-}
-
 /** The session, the navigation and the page's guard as the bot composes them, on a page of a new practice world. */
 export async function startPracticeGame(
   browser: Browser,
   { scenario = {}, address, states = {} }: PracticeSetting = {},
 ) {
   const world = createPracticeWorld({ scenario, domain: DOMAIN });
-  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  const tab = await context.newPage();
+  const tab = await openSignedIn(browser, world);
   const page = asGamePage(tab);
 
   const folder = mkdtempSync(join(tmpdir(), 'practice-'));
@@ -92,8 +86,6 @@ export async function startPracticeGame(
     observeAfterSwitch: async () => ({ observed: false, reason: 'no-switch' }),
   });
 
-  const { reason } = await session.establishGameSession(page);
-  if (reason) throw new Error(`The practice game did not begin: ${reason}`);
   world.switches.set(states);
   if (address) await tab.goto(world.worldUrl + address);
   const { ledger } = world;
@@ -113,7 +105,7 @@ export async function startPracticeGame(
     async [Symbol.asyncDispose]() {
       pageCoverGuard.stop();
       installPageCoverGuard(null);
-      await context.close();
+      await tab.context().close();
       rmSync(folder, { recursive: true, force: true });
     },
   };

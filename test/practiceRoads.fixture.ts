@@ -1,7 +1,8 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, vi } from 'vitest';
 import { setHumanPace } from '../src/utils/pace.ts';
-import { launchBrowser, type PracticeGame, type PracticeSetting, startPracticeGame } from './practiceGame.fixture.ts';
+import { launchBrowser } from './browser.fixture.ts';
+import { type PracticeGame, type PracticeSetting, startPracticeGame } from './practiceGame.fixture.ts';
 
 /**
  * For a file of whole roads: one browser, a quick hand and a silent log. Each game begins in a world of its own with the

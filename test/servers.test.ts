@@ -7,7 +7,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RawRequest, sendRaw } from '../src/control-server/rawRequest.fixture.ts';
-import { launchBrowser } from './practiceGame.fixture.ts';
+import { launchBrowser } from './browser.fixture.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'servers-'));
 const ledger = join(folder, 'ledger');

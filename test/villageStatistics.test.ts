@@ -1,4 +1,4 @@
-import type { Browser, BrowserContext, Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createPageLock } from '../src/core/pageLock.ts';
 import { createLiveStatusRuntime } from '../src/modules/liveStatus/liveStatusRuntime.ts';
@@ -17,12 +17,12 @@ import type { Scenario } from '../world/scenario.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
 import { launchBrowser } from './browser.fixture.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 const OAKFORD = '20001';
 const ALL = [OAKFORD, '20002', '20003'];
 
 let browser: Browser;
-let context: BrowserContext;
 let world: PracticeWorld;
 let tab: Page;
 
@@ -44,7 +44,7 @@ afterAll(async () => {
 });
 afterEach(async () => {
   vi.restoreAllMocks();
-  await context.close();
+  await tab.context().close();
 });
 
 /** Signs in to a world in which time stands still, and opens a page of it. */
@@ -54,17 +54,9 @@ async function open(
 ) {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   world = createPracticeWorld({ scenario, clock: () => Date.UTC(2030, 0, 1) });
-  context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  tab = await context.newPage();
-  await tab.goto(world.lobbyUrl);
-  await tab.click('button.playNow');
-  await tab.waitForURL('**/dorf1.php');
   world.switches.set(states);
-  await tab.goto(world.worldUrl + address);
-  const before = world.ledger.of('press').length;
-  const presses = () => world.ledger.of('press').slice(before);
-  return { page: asGamePage(tab), presses };
+  tab = await openSignedIn(browser, world, address);
+  return { page: asGamePage(tab), presses: () => world.ledger.of('press') };
 }
 
 function villageOf(id: string) {

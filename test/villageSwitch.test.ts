@@ -1,5 +1,5 @@
 import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, test as anyTest, beforeAll, expect, vi } from 'vitest';
 import { createConfig } from '../src/config/config.ts';
 import { createNavigation } from '../src/modules/navigation/navigation.ts';
 import type { RallyPointTab } from '../src/modules/navigation/rallyPoint.ts';
@@ -14,6 +14,7 @@ import type { Scenario } from '../world/scenario.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld } from '../world/world.ts';
 import { launchBrowser } from './browser.fixture.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 const OAKFORD = '20001';
 const MILLBROOK = '20002';
@@ -35,21 +36,24 @@ afterAll(async () => {
   await browser.close();
 });
 
+type Setting = { scenario?: Scenario; states?: StatePatch; pages?: number };
+
+/** Most cases wait for a page that takes its time, so they run side by side; each closes what it has opened. */
+const test = anyTest.extend<{ open: typeof openWorld }>({
+  open: ({ onTestFinished }, use) =>
+    use(async (address, setting) => {
+      const opened = await openWorld(address, setting);
+      onTestFinished(() => opened.tab.context().close());
+      return opened;
+    }),
+});
+
 /** Signs in to a world of its own and opens a page of it; the states hold from that page on. */
-async function open(
-  address: string,
-  { scenario = {}, states = {}, pages }: { scenario?: Scenario; states?: StatePatch; pages?: number } = {},
-) {
+async function openWorld(address: string, { scenario = {}, states = {}, pages }: Setting = {}) {
   worlds += 1;
   const world = createPracticeWorld({ scenario, domain: `practice${worlds}.test` });
-  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  const tab = await context.newPage();
-  await tab.goto(world.lobbyUrl);
-  await tab.click('button.playNow');
-  await tab.waitForURL('**/dorf1.php');
   world.switches.set(states, pages ? { pages } : {});
-  await tab.goto(world.worldUrl + address);
+  const tab = await openSignedIn(browser, world, address);
   const page = asGamePage(tab);
   const { lobbyUrl, worldUrl: gameWorldUrl } = world;
   const navigation = createNavigation({
@@ -63,19 +67,14 @@ async function open(
     pageCover: { isPageCoverBlocking: () => false, reportPageCoverSuspect: () => {} },
     observeAfterSwitch: async () => ({ observed: false, reason: 'no-switch' }),
   });
-  const before = world.ledger.of('press').length;
   return {
     ...{ world, tab, page, navigation },
     /** Where the presses led; one that no hand made is told as such. */
-    presses: () =>
-      world.ledger
-        .of('press')
-        .slice(before)
-        .map(({ trusted, leadsTo }) => (trusted ? leadsTo : 'not trusted')),
+    presses: () => world.ledger.of('press').map(({ trusted, leadsTo }) => (trusted ? leadsTo : 'not trusted')),
   };
 }
 
-test.concurrent('switches among the villages, each by one press on its entry', async () => {
+test.concurrent('switches among the villages, each by one press on its entry', async ({ open }) => {
   const { page, navigation, presses } = await open('/dorf2.php');
   const activated = { success: true, clicked: true, reason: 'activated', presses: 1 };
   for (const villageId of [STONEHILL, MILLBROOK, OAKFORD]) {
@@ -87,7 +86,7 @@ test.concurrent('switches among the villages, each by one press on its entry', a
   expect(presses()).toEqual([STONEHILL, MILLBROOK, OAKFORD].map((id) => `/dorf2.php?newdid=${id}`));
 });
 
-test.concurrent.each<{
+test.concurrent.for<{
   why: string;
   states?: StatePatch;
   pages?: number;
@@ -134,13 +133,13 @@ test.concurrent.each<{
     states: { frame: { dialog: 'news' } },
     expected: { clicked: false, reason: 'village-entry-not-pressed' },
   },
-])('switches or says why not: $why', async ({ states, pages, to = STONEHILL, expected, pressed = 0 }) => {
+])('switches or says why not: $why', async ({ states, pages, to = STONEHILL, expected, pressed = 0 }, { open }) => {
   const { page, navigation, presses } = await open('/dorf1.php', { states, pages });
   expect(await navigation.switchVillage(page, to)).toMatchObject({ success: pressed > 0, villageId: to, ...expected });
   expect(presses()).toHaveLength(pressed);
 });
 
-test.concurrent('does not call a village active that the page does not mark, nor press again', async () => {
+test.concurrent('does not call a village active that the page does not mark, nor press again', async ({ open }) => {
   const { world, page, navigation, presses } = await open('/dorf1.php');
   world.switches.set({ frame: { activeVillage: 'unmarked' } });
   const unconfirmed = { success: false, clicked: true, reason: 'active-state-not-confirmed', activeVillageId: null };
@@ -148,7 +147,7 @@ test.concurrent('does not call a village active that the page does not mark, nor
   expect(presses()).toHaveLength(1);
 });
 
-test.concurrent.each<{ why: string; address: string; states?: StatePatch; expected: object; pressed?: string[] }>([
+test.concurrent.for<{ why: string; address: string; states?: StatePatch; expected: object; pressed?: string[] }>([
   { why: 'it is on one', address: '/dorf2.php', expected: { success: true } },
   { why: 'the header leads there', address: '/profile/4711', expected: { success: true }, pressed: ['/dorf1.php'] },
   {
@@ -169,15 +168,18 @@ test.concurrent.each<{ why: string; address: string; states?: StatePatch; expect
     states: { login: { session: 'lost' } },
     expected: { success: false, reason: 'AUTH_REQUIRED' },
   },
-])('brings the page to a safe place or says why not: $why', async ({ address, states, expected, pressed = [] }) => {
-  const { page, navigation, presses } = await open(address, { states });
-  expect(await navigation.ensureSafePage(page)).toMatchObject({ ...expected, url: page.url() });
-  expect(presses()).toEqual(pressed);
-});
+])(
+  'brings the page to a safe place or says why not: $why',
+  async ({ address, states, expected, pressed = [] }, { open }) => {
+    const { page, navigation, presses } = await open(address, { states });
+    expect(await navigation.ensureSafePage(page)).toMatchObject({ ...expected, url: page.url() });
+    expect(presses()).toEqual(pressed);
+  },
+);
 
 const SLOT = '/build.php?id=39&gid=16';
 
-test.concurrent('opens every tab of the rally point, late pages included', async () => {
+test.concurrent('opens every tab of the rally point, late pages included', async ({ open }) => {
   const late: StatePatch = { village: { content: 'late' }, frame: { villageList: 'late' }, building: { page: 'late' } };
   const { world, page, navigation, presses } = await open('/dorf1.php', { states: late });
   const tabs = { overview: 1, 'send-troops': 2, simulator: 3, 'farm-list': 99 } as const;
@@ -192,7 +194,7 @@ test.concurrent('opens every tab of the rally point, late pages included', async
   expect(presses()).toHaveLength(3 * Object.keys(tabs).length);
 });
 
-test.concurrent.each<{
+test.concurrent.for<{
   why: string;
   code: string;
   reason?: string;
@@ -251,17 +253,20 @@ test.concurrent.each<{
     reason: 'AUTH_REQUIRED',
     pressed: 0,
   },
-])('says why a tab of the rally point did not open: $why', async ({ code, details = {}, pressed, ...given }) => {
-  const { tab = 'overview', expectedVillageId = null, reason = `rally-point-${code}`, scenario, states } = given;
-  const { page, navigation, presses } = await open('/dorf1.php', { scenario, states });
-  const refused = await navigation.openRallyPoint(page, { tab, expectedVillageId });
-  expect(refused).toMatchObject({ success: false, code: `rally-point-${code}`, reason, details });
-  expect(presses()).toHaveLength(pressed);
-});
+])(
+  'says why a tab of the rally point did not open: $why',
+  async ({ code, details = {}, pressed, ...given }, { open }) => {
+    const { tab = 'overview', expectedVillageId = null, reason = `rally-point-${code}`, scenario, states } = given;
+    const { page, navigation, presses } = await open('/dorf1.php', { scenario, states });
+    const refused = await navigation.openRallyPoint(page, { tab, expectedVillageId });
+    expect(refused).toMatchObject({ success: false, code: `rally-point-${code}`, reason, details });
+    expect(presses()).toHaveLength(pressed);
+  },
+);
 
-test.concurrent.each<{ answer: 'quick' | 'slow' }>([{ answer: 'quick' }, { answer: 'slow' }])(
+test.concurrent.for<{ answer: 'quick' | 'slow' }>([{ answer: 'quick' }, { answer: 'slow' }])(
   'proves the capital on a $answer profile page and returns to where the page was',
-  async ({ answer }) => {
+  async ({ answer }, { open }) => {
     const address = `/dorf2.php?newdid=${MILLBROOK}`;
     const { world, page, navigation, presses } = await open(address, { states: { profile: { answer } } });
     expect(await navigation.discoverCapitalVillageId(page, { knownVillages: KNOWN_VILLAGES })).toEqual({
@@ -274,7 +279,7 @@ test.concurrent.each<{ answer: 'quick' | 'slow' }>([{ answer: 'quick' }, { answe
   },
 );
 
-test.concurrent('takes no capital over from a doubtful profile', async () => {
+test.concurrent('takes no capital over from a doubtful profile', async ({ open }) => {
   const { world, page, navigation, presses } = await open('/dorf1.php');
   const discover = () => navigation.discoverCapitalVillageId(page, { knownVillages: KNOWN_VILLAGES });
   const doubts = {
@@ -296,7 +301,7 @@ test.concurrent('takes no capital over from a doubtful profile', async () => {
   expect(await discover()).toMatchObject({ success: false, reason: 'profile-link-not-found', restored: true });
 });
 
-test.concurrent('reads from the sidebar whose villages they are', async () => {
+test.concurrent('reads from the sidebar whose villages they are', async ({ open }) => {
   const { world, tab, page, navigation } = await open('/dorf1.php');
   const selectedWorldUrl = world.worldUrl;
   const set = readCompleteSidebarSet(await navigation.readSidebar(page), { selectedWorldUrl });

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { Scenario } from '../world/scenario.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
 import { launchBrowser } from './browser.fixture.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 let browser: Browser;
 
@@ -13,13 +14,7 @@ afterAll(() => browser.close());
 
 async function enter(scenario: Scenario = {}): Promise<{ world: PracticeWorld; page: Page }> {
   const world = createPracticeWorld({ scenario: { incoming: [], ...scenario } });
-  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  const page = await context.newPage();
-  await page.goto(world.lobbyUrl);
-  await page.click('button.playNow');
-  await page.waitForURL(`${world.worldUrl}/dorf1.php`);
-  return { world, page };
+  return { world, page: await openSignedIn(browser, world) };
 }
 
 const text = async (page: Page, selector: string) =>

@@ -5,6 +5,7 @@ import type { Point } from '../world/model/types.ts';
 import type { Scenario } from '../world/scenario.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
 import { launchBrowser } from './browser.fixture.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 const MAP_DATA = '/api/v1/map/position';
 const FIELD_PX = 60;
@@ -22,11 +23,7 @@ afterAll(() => browser.close());
 /** Enters the world and presses a link of its header. */
 async function open(link: string, scenario: Scenario = {}): Promise<{ world: PracticeWorld; page: Page }> {
   const world = createPracticeWorld({ scenario: { incoming: [], ...scenario } });
-  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  const page = await context.newPage();
-  await page.goto(world.lobbyUrl);
-  await page.click('button.playNow');
+  const page = await openSignedIn(browser, world);
   await page.click(link);
   return { world, page };
 }

@@ -4,6 +4,7 @@ import { mapId } from '../world/model/map.ts';
 import type { Scenario } from '../world/scenario.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
 import { launchBrowser } from './browser.fixture.ts';
+import { openSignedIn } from './signedIn.fixture.ts';
 
 let browser: Browser;
 
@@ -15,11 +16,7 @@ afterAll(() => browser.close());
 /** Opens a tab of the rally point by pressing its way there. */
 async function openTab(tab: string, scenario: Scenario = {}): Promise<{ world: PracticeWorld; page: Page }> {
   const world = createPracticeWorld({ scenario: { incoming: [], ...scenario } });
-  const context = await browser.newContext({ viewport: { width: 1280, height: 720 } });
-  await world.attach(context);
-  const page = await context.newPage();
-  await page.goto(world.lobbyUrl);
-  await page.click('button.playNow');
+  const page = await openSignedIn(browser, world);
   await page.click('#navigation .buildingView');
   await page.click('.buildingSlot[data-aid="39"] path');
   await page.click(`a.tabItem[href*="tt=${tab}"]`);
