@@ -83,7 +83,8 @@ test('new events never move what the owner reads', async () => {
 });
 
 test('the top bar opens the journal at the newest of its module, for this time only', async () => {
-  const page = await open({ getActivityJournal: journalOf(200), getActivitySnapshot: snapshotOf([]) });
+  const lastFarmEvent = event(199);
+  const page = await open({ getActivityJournal: journalOf(200), getActivitySnapshot: snapshotOf([lastFarmEvent]) });
   const list = page.locator('#eventsJournalList');
   const filter = page.locator('#eventsJournalModuleFilter');
   const modules = () => list.locator('li').evaluateAll((rows) => [...new Set(rows.map((row) => row.dataset.module))]);
@@ -93,7 +94,6 @@ test('the top bar opens the journal at the newest of its module, for this time o
   for (const elsewhere of ['.nav-item[data-view="dashboard"]', '#logsTabTechnical']) {
     await list.evaluate((element) => element.scrollTo(0, 900));
     await page.click(elsewhere);
-    await page.evaluate(() => document.getElementById('topLastAction')?.setAttribute('data-module', 'farm'));
     await page.click('#topLastAction');
     expect(await filter.inputValue()).toBe('farm');
     expect(await modules()).toEqual(['farm']);
