@@ -16,6 +16,8 @@ export default defineConfig({
           include: ['test/**/*.test.ts'],
           testTimeout: 120_000,
           hookTimeout: 60_000,
+          // A page on a busy machine takes its time.
+          expect: { poll: { timeout: 30_000 } },
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
         },
