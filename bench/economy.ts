@@ -1,5 +1,5 @@
-import { createExpandedBuildProposal } from '../src/modules/economy/buildProposal.ts';
-import { wholeVillage } from '../src/modules/economy/wholeVillage.fixture.ts';
+import { createExpandedBuildProposal } from '../src/modules/economy/proposals/buildProposal.ts';
+import { wholeVillage } from '../src/modules/economy/proposals/wholeVillage.fixture.ts';
 import { medianMs } from './medianMs.ts';
 import type { BenchRow } from './types.ts';
 

@@ -1,5 +1,4 @@
 import { execFileSync } from 'node:child_process';
-import { fileURLToPath } from 'node:url';
 import type { BenchRow } from './types.ts';
 
 const RUNS = 9;
@@ -12,8 +11,9 @@ const FOUNDATION = [
 
 /** What a start costs before anything happens: loading the foundation into a fresh process. */
 export async function bench(): Promise<BenchRow[]> {
-  const root = fileURLToPath(new URL('..', import.meta.url));
-  const imports = FOUNDATION.map((file) => `import(${JSON.stringify(`file://${root}${file}`)})`).join(', ');
+  const imports = FOUNDATION.map((file) => `import(${JSON.stringify(new URL(`../${file}`, import.meta.url))})`).join(
+    ', ',
+  );
   const program = `const at = performance.now(); await Promise.all([${imports}]); console.log(performance.now() - at);`;
   const run = () =>
     Number(execFileSync(process.execPath, ['--input-type=module', '-e', program], { encoding: 'utf8' }));

@@ -21,6 +21,10 @@ export async function bench(): Promise<BenchRow[]> {
   const { observe } = createVillageReconciler({
     config: { villages: IDS.map((id) => buildSafeDefaultVillage(id, nameOf(id))) },
     store,
+    isReady: () => true,
+    forgetVillageData: () => ({ ok: true, reason: null }),
+    canForgetVillages: () => true,
+    onListChanged() {},
   });
   try {
     return [

@@ -1,11 +1,15 @@
 import { configureLaunch } from '../src/application/launch.ts';
 import { validateRequiredCredentials } from '../src/config/config.ts';
+import { createLogger } from '../src/logging/logger.ts';
 import { loadEnvFile } from '../src/utils/envFile.ts';
 import { safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
-import { type Ending, endOnInterrupt } from './ending.ts';
+import { type Ending, watchForEnd } from './ending.ts';
+import { checkMachine } from './machine.ts';
 
 type BackEnd = Pick<typeof import('../index.ts'), 'botApplication' | 'sessionSetup' | 'startControlServer'>;
+
+const log = createLogger('CONTROL UI', '🌐');
 
 export const say = (text: string | null) => console.log(`taloven: ${text}`);
 
@@ -13,27 +17,27 @@ export const say = (text: string | null) => console.log(`taloven: ${text}`);
 export function prepareToPlayAlone(): void {
   loadEnvFile('.env');
   const { missing } = validateRequiredCredentials();
-  if (missing.length > 0) {
-    say(`set ${missing.join(' and ')} first, or try the practice world: npm start`);
+  try {
+    if (missing.length > 0) throw new Error(`set ${missing.join(' and ')} first, or try the practice world: npm start`);
+    configureLaunch({ headless: true, ...checkMachine(process.env) });
+  } catch (error) {
+    say(safeErrorMessage(error));
     process.exit(1);
   }
-  configureLaunch({ headless: true, browserPath: process.env.TALOVEN_BROWSER });
 }
 
-export async function playUntilInterrupted(backEnd: BackEnd & { shutDown(): Promise<void> }): Promise<void> {
-  await playAlone(
-    backEnd,
-    false,
-    endOnInterrupt(() => say('stopping')),
-  );
-  await backEnd.shutDown();
-  process.exit(0);
+export async function playUntilInterrupted(backEnd: BackEnd & { shutDown(): Promise<boolean> }): Promise<void> {
+  const ending = watchForEnd(say);
+  await playAlone(backEnd, false, ending);
+  if (!(await backEnd.shutDown())) ending.fail('the bot did not stop in good order');
+  process.exit(ending.exitCode());
 }
 
 /** Plays without a window until the end: nobody is there to start the bot, and who looks in does it over HTTP. */
 export async function playAlone(backEnd: BackEnd, isPractice: boolean, { ended }: Ending): Promise<void> {
   letGo(
-    backEnd.startControlServer().then(({ host, port }) => say(`running without a window; see http://${host}:${port}`)),
+    backEnd.startControlServer().then(({ host, port }) => log.info(`http://${host}:${port}`)),
+    (error) => log.error(`Failed to start: ${safeErrorMessage(error)}`),
   );
   letGo(enterGame(backEnd, isPractice), (error) => say(safeErrorMessage(error)));
   await ended;

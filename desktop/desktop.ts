@@ -1,21 +1,14 @@
 import { join } from 'node:path';
+import type { HostServices } from '../src/composition/host.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../src/modules/storage/categories.ts';
-import type { CredentialCipher } from '../src/modules/storage/sealedText.ts';
 import { wordConfirmation } from './confirmations.ts';
 import type { Dialogs } from './dialogs.ts';
 import { createSecureStorage } from './secureStorage.ts';
 
-/** What the back end can ask of the desktop it runs on. */
-export type Desktop = Pick<Dialogs, 'saveText' | 'chooseFile'> & {
-  safeStorage: CredentialCipher;
-  /** Asks the owner whether a dangerous step may be taken; without a window it may not. */
-  confirm(request: unknown): Promise<boolean>;
-};
-
 /** Answers the desktop, and the way to name the window in which its owner is asked. */
 export function createDesktop({ getAppSettings }: Pick<CommandObject, 'getAppSettings'>): {
-  desktop: Desktop;
+  desktop: HostServices;
   askIn(dialogs: Dialogs): void;
 } {
   let dialogs: Dialogs | null = null;

@@ -1,23 +1,40 @@
 import { once } from 'node:events';
+import { inspect } from 'node:util';
 
 const SIGNALS = ['SIGINT', 'SIGTERM', 'SIGHUP'] as const;
 /** The package manager passes on the interrupt that the terminal has already sent to everybody. */
 const ECHO_MS = 500;
 
 /** When the program is to end. */
-export type Ending = { signal: AbortSignal; ended: Promise<unknown>; end(): void };
+export type Ending = {
+  signal: AbortSignal;
+  ended: Promise<unknown>;
+  end(): void;
+  /** Tells what went wrong, and ends the program in good order all the same. */
+  fail(problem: string): void;
+  exitCode(): 0 | 1;
+};
 
-/** Ends the program when it is interrupted: cleanly the first time, at once the second. */
-export function endOnInterrupt(onInterrupt: () => void): Ending {
+/** Ends the program cleanly on an error that nobody caught and on an interrupt; on a second interrupt at once. */
+export function watchForEnd(say: (text: string) => void): Ending {
   const ending = new AbortController();
   const { signal } = ending;
   const end = () => ending.abort();
   let interruptedAt: number | null = null;
+  let hasFailed = false;
+
+  const fail = (problem: string) => {
+    hasFailed = true;
+    say(problem);
+    end();
+  };
+  const failOn = (error: unknown) => fail(`stopping after an unexpected error: ${inspect(error)}`);
+  process.on('unhandledRejection', failOn).on('uncaughtException', failOn);
 
   const interrupt = () => {
     if (interruptedAt === null) {
       interruptedAt = performance.now();
-      onInterrupt();
+      say('stopping');
       end();
     } else if (performance.now() - interruptedAt > ECHO_MS) {
       // Browsers end with the process.
@@ -25,5 +42,5 @@ export function endOnInterrupt(onInterrupt: () => void): Ending {
     }
   };
   for (const name of SIGNALS) process.on(name, interrupt);
-  return { signal, ended: once(signal, 'abort'), end };
+  return { signal, ended: once(signal, 'abort'), end, fail, exitCode: () => (hasFailed ? 1 : 0) };
 }

@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest';
-import { planLaunch } from './launch.ts';
+import { keepPracticeApart, planLaunch } from './launch.ts';
+import { checkMachine } from './machine.ts';
 import { readOptions } from './options.ts';
 
 const ACCOUNT = { TRAVIAN_USERNAME: 'Bea', TRAVIAN_PASSWORD: 'secret', DISPLAY: ':0' };
 const plan = (command: string, env: NodeJS.ProcessEnv) =>
-  planLaunch(readOptions(command.split(' ').filter(Boolean)), env);
+  planLaunch(readOptions(command.split(' ').filter(Boolean), env), env);
 
 test('an account enters the real game, as its own lobby names it', async () => {
   const { isPractice, launch } = await plan('', ACCOUNT);
@@ -34,4 +35,25 @@ test.each([
 ])('$command is refused in one line', async ({ command, problem }) => {
   const refused = (async () => plan(command, ACCOUNT))();
   await expect(refused).rejects.toMatchObject({ code: 'wrong-options', message: expect.stringContaining(problem) });
+});
+
+test('options that npm has kept for itself are honoured, or refused where their value is lost', async () => {
+  const kept = { ...ACCOUNT, npm_config_practice: 'true', npm_config_for: '5' };
+  expect((await plan('', kept)).isPractice).toBe(true);
+  expect(readOptions([], kept).forSeconds).toBe(5);
+  expect(() => readOptions(['10'], { npm_config_pace: 'true' })).toThrow('npm start -- --pace');
+});
+
+test.each(['/data/game', '/data/game/'])('practice keeps out of %s, and calls nobody', (folder) => {
+  const env = { TRAVIAN_APP_DATA_DIR: folder, TELEGRAM_BOT_TOKEN: '1:a', TALOVEN_CONTROL_PLANE_URL: 'https://a.test' };
+  keepPracticeApart(env);
+  expect(env).toEqual({ TRAVIAN_APP_DATA_DIR: '/data/game-practice' });
+});
+
+test.each([
+  { named: { TALOVEN_BROWSER: '/no/such/browser' }, problem: 'TALOVEN_BROWSER names "/no/such/browser"' },
+  { named: { QUELMAR_CONTROL_PORT: '99999' }, problem: 'QUELMAR_CONTROL_PORT must be a port' },
+  { named: { QUELMAR_LIFECYCLE_CONTROL_PORT: 'next' }, problem: 'QUELMAR_LIFECYCLE_CONTROL_PORT must be a port' },
+])('$named is refused, not replaced', ({ named, problem }) => {
+  expect(() => checkMachine({ PATH: process.env.PATH, ...named }, () => '/installed')).toThrow(problem);
 });

@@ -1,5 +1,6 @@
 import type { Launch } from '../src/application/launch.ts';
 import { validateRequiredCredentials } from '../src/config/config.ts';
+import { APP_DATA_DIR_ENV_VAR, resolveDefaultAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
 import { safeErrorMessage } from '../src/utils/errors.ts';
 import { type Options, wrongOptions } from './options.ts';
 
@@ -16,7 +17,7 @@ const PRACTICE_DOMAIN = 'practice.travian.com';
 /** Decides which game is played: the owner's, or without an account a practice world. */
 export async function planLaunch(options: Options, env: NodeJS.ProcessEnv = process.env): Promise<LaunchPlan> {
   const { missing } = validateRequiredCredentials(env);
-  const common = { browserPath: env.TALOVEN_BROWSER, headless: options.headless || !hasDisplay(env) };
+  const common = { headless: options.headless || !hasDisplay(env) };
   if (options.practice || missing.length > 0) {
     const way = missing.length > 0 ? `; for the real game, set ${missing.join(' and ')} in .env` : '';
     const launch = { ...common, ...(await practiceWorld(options)) };
@@ -28,12 +29,22 @@ export async function planLaunch(options: Options, env: NodeJS.ProcessEnv = proc
   return { launch: { ...common, username, password }, isPractice: false, notice: 'playing the real game' };
 }
 
+/** Practice has a data folder of its own, beside the real game's: neither ever reads the other's switches. Answers it. */
+export function keepPracticeApart(env: NodeJS.ProcessEnv): string {
+  const real = env[APP_DATA_DIR_ENV_VAR]?.trim() || resolveDefaultAppDataRoot(env);
+  env[APP_DATA_DIR_ENV_VAR] = `${real.replace(/[\\/]+$/, '')}-practice`;
+  // An attack in the practice world is no reason to call the owner, and no workspace is to hear of it.
+  delete env.TELEGRAM_BOT_TOKEN;
+  delete env.TALOVEN_CONTROL_PLANE_URL;
+  return env[APP_DATA_DIR_ENV_VAR];
+}
+
 async function practiceWorld({ scenario, ledger }: Options): Promise<Partial<Launch>> {
   const { createPracticeWorld } = await import('../world/world.ts');
   try {
     const world = createPracticeWorld({ scenario, ledger, domain: PRACTICE_DOMAIN });
     const { name: username, password } = world.state().player;
-    return { prepareContext: world.attach, lobbyUrl: world.lobbyUrl, username, password };
+    return { isPractice: true, prepareContext: world.attach, lobbyUrl: world.lobbyUrl, username, password };
   } catch (error) {
     throw wrongOptions(`This practice world can't be made: ${safeErrorMessage(error)}`);
   }

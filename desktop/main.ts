@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { configureLaunch, getLaunch } from '../src/application/launch.ts';
-import { configureAppDataRoot, resolveDefaultAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
+import { configureLaunch, getLaunch, type Packaging } from '../src/application/launch.ts';
+import { configureAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
 import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../src/modules/storage/categories.ts';
 import { loadEnvFile } from '../src/utils/envFile.ts';
 import { CodedError, safeErrorMessage } from '../src/utils/errors.ts';
@@ -9,34 +9,42 @@ import { letGo } from '../src/utils/letGo.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import { playAlone, say } from './alone.ts';
 import { createDesktop } from './desktop.ts';
-import { type Ending, endOnInterrupt } from './ending.ts';
-import { planLaunch } from './launch.ts';
-import { readOptions } from './options.ts';
+import { type Ending, watchForEnd } from './ending.ts';
+import { keepFailureDiagnostics } from './failureDiagnostics.ts';
+import { keepPracticeApart, planLaunch } from './launch.ts';
+import { checkMachine, type InstallBrowser } from './machine.ts';
+import { HELP, readOptions } from './options.ts';
 import { openControlWindow } from './window.ts';
 
 /** The composed system. It is loaded late, because it reads then how the program was started. */
 type BackEnd = typeof import('../index.ts');
 
+type Surroundings = { installBrowser?: InstallBrowser; packaging?: Omit<Packaging, 'quit'> };
+
 const PAGE_FOLDER = fileURLToPath(new URL('../ui', import.meta.url));
 
 /** Runs until the owner closes the window or interrupts the program; answers its exit code. */
-export async function main(args: readonly string[]): Promise<number> {
-  const ending = endOnInterrupt(() => say('stopping'));
+export async function main(args: readonly string[], { installBrowser, packaging }: Surroundings = {}): Promise<number> {
+  const ending = watchForEnd(say);
   try {
     const { forSeconds, pace, ...options } = readOptions(args);
+    if (options.help) {
+      console.log(HELP);
+      return 0;
+    }
     loadEnvFile('.env');
     const { launch, isPractice, notice } = await planLaunch({ pace, ...options });
+    const { browserPath } = checkMachine(process.env, installBrowser);
     say(notice);
     if (forSeconds !== undefined) setTimeout(ending.end, forSeconds * 1000);
-    if (isPractice) {
-      configureAppDataRoot({ injectedRoot: `${resolveDefaultAppDataRoot()}-practice` });
-      // An attack in the practice world is no reason to call the owner.
-      delete process.env.TELEGRAM_BOT_TOKEN;
-    }
+    const practiceFolder = isPractice ? keepPracticeApart(process.env) : null;
+    if (packaging) configureAppDataRoot({ packaged: true, injectedRoot: practiceFolder });
     if (pace !== undefined) setHumanPace(pace);
-    configureLaunch(launch);
+    configureLaunch({ ...launch, browserPath, packaging: packaging && { ...packaging, quit: ending.end } });
 
     const backEnd = await import('../index.ts');
+    const diagnosticsFolder = resolveStorageCategoryDir(STORAGE_CATEGORY.DIAGNOSTICS);
+    const untilDiagnosticsWritten = keepFailureDiagnostics(backEnd.diagnostics, diagnosticsFolder);
     try {
       ending.signal.throwIfAborted();
       if (!launch.headless) await runInWindow(backEnd, ending);
@@ -46,12 +54,13 @@ export async function main(args: readonly string[]): Promise<number> {
         await playAlone(backEnd, isPractice, ending);
       }
     } finally {
-      await backEnd.shutDown();
+      if (!(await backEnd.shutDown())) ending.fail('the bot did not stop in good order');
+      await untilDiagnosticsWritten();
       say('stopped');
     }
-    return 0;
+    return ending.exitCode();
   } catch (error) {
-    if (error === ending.signal.reason) return 0;
+    if (error === ending.signal.reason) return ending.exitCode();
     if (!(error instanceof CodedError)) throw error;
     say(error.message);
     return 1;

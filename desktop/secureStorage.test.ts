@@ -1,13 +1,13 @@
-import { chmodSync, mkdtempSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
+import { expectMode } from '../src/modules/storage/fileMode.fixture.ts';
 import { sealText, unsealText } from '../src/modules/storage/sealedText.ts';
 import { createSecureStorage } from './secureStorage.ts';
 
 let keyFile: string;
 const storage = createSecureStorage(() => keyFile);
-const mode = () => statSync(keyFile).mode & 0o777;
 const seal = (text: string) => sealText(storage, text) ?? 'not sealed';
 
 beforeEach(() => {
@@ -19,10 +19,10 @@ test('a secret opens again, with a key that only its owner reads', () => {
   const sealed = seal('päss');
   expect(unsealText(storage, sealed)).toBe('päss');
   expect(seal('päss')).not.toBe(sealed);
-  expect(mode()).toBe(0o600);
+  expectMode(keyFile, 0o600);
   chmodSync(keyFile, 0o644);
   expect(unsealText(storage, sealed)).toBe('päss');
-  expect(mode()).toBe(0o600);
+  expectMode(keyFile, 0o600);
 });
 
 test.each([

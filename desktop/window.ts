@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs';
+import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContext, Page, Route } from 'playwright-core';
 import { type OpenBrowser, openBrowser } from '../src/application/browser/openBrowser.ts';
@@ -34,6 +34,8 @@ const BINDING = 'callTaloven';
 const NEXT_EVENTS = 'nextEvents';
 /** What the window shows for the blink before the control page is there. */
 const EMPTY_PAGE = 'data:text/html,<title>TALOVEN</title>';
+/** Wide enough for the sidebar with its Start button. */
+const WINDOW_SIZE = '1280,860';
 
 export async function openControlWindow(
   { commands, pageFolder, profileFolder, browserPath, headless }: ControlWindowOptions,
@@ -45,7 +47,7 @@ export async function openControlWindow(
     {
       executablePath: browserPath,
       headless: headless ?? false,
-      args: [`--app=${EMPTY_PAGE}`],
+      args: [`--app=${EMPTY_PAGE}`, `--window-size=${WINDOW_SIZE}`],
       viewport: null,
       prepareContext,
     },
@@ -63,7 +65,7 @@ export async function openControlWindow(
   return { page, dialogs: createDialogs(page), gone, close: browser.close };
 
   async function prepareContext(context: BrowserContext): Promise<void> {
-    await context.route('**/*', (route) => serve(route, pageFolder));
+    await context.route('**/*', (route) => letGo(serve(route, pageFolder), () => letGo(route.abort())));
     await context.exposeBinding(BINDING, ({ page, frame }, operation: string, args: unknown[]) => {
       if (frame !== page.mainFrame() || !isControlPage(frame.url())) throw new Error('This page may not call Taloven.');
       return operation === NEXT_EVENTS ? events.next(args[0]) : call(operation, args);
@@ -105,7 +107,7 @@ async function serve(route: Route, folder: string): Promise<void> {
   const { origin, pathname } = new URL(route.request().url());
   const path = join(folder, pathname);
   if (origin !== ORIGIN) await route.abort('aborted');
-  else if (existsSync(path)) await route.fulfill({ path });
+  else if (statSync(path, { throwIfNoEntry: false })?.isFile()) await route.fulfill({ path });
   else await route.fulfill({ status: 404 });
 }
 

@@ -1,6 +1,7 @@
 /** Measures what must stay fast, each against its limit: `npm run bench`, or with names for some of it. */
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { build } from './build.mjs';
 import { ROOT, setUp } from './setup.mjs';
 
@@ -11,7 +12,7 @@ const folder = join(ROOT, 'dist', 'bench');
 let isSlow = false;
 for (const file of readdirSync(folder)) {
   if (!file.endsWith('.js') || (wanted.length > 0 && !wanted.includes(file.slice(0, -3)))) continue;
-  const { bench } = await import(join(folder, file));
+  const { bench } = await import(pathToFileURL(join(folder, file)).href);
   if (!bench) continue;
   for (const { name, value, unit, limit } of await bench()) {
     const isOver = limit !== undefined && value > limit;

@@ -4,8 +4,8 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { binary, ROOT, run, say } from './setup.mjs';
 
-const DATA_FOLDERS = ['src', 'world'];
-const DATA_FILES = /\.(json|css|html|svg|js)$/;
+const DATA_FOLDERS = ['src', 'world', 'desktop'];
+const DATA_FILES = /\.(json|css|html|svg|m?js)$/;
 const SOURCES = ['index.ts', 'src', 'desktop', 'world', 'ui', 'scripts', 'package-lock.json', 'tsconfig.json'];
 /** Written last, so that an interrupted build is not taken for a whole one. */
 const STAMP = join(ROOT, 'dist', 'built');

@@ -4,8 +4,8 @@
  */
 import { parseArgs } from 'node:util';
 import { chromium } from 'playwright-core';
+import { findBrowser } from '../desktop/findBrowser.mjs';
 import { buildPreview, openControlPage } from '../ui/preview/openControlPage.mjs';
-import { findChromium } from './chromium.mjs';
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,
@@ -22,7 +22,7 @@ const { values, positionals } = parseArgs({
 const [screen = 'dashboard', out = `${screen}.png`] = positionals;
 
 const preview = await buildPreview();
-const browser = await chromium.launch({ executablePath: findChromium() ?? undefined });
+const browser = await chromium.launch({ executablePath: findBrowser() ?? undefined });
 try {
   const context = await browser.newContext({
     viewport: { width: Number(values.width), height: Number(values.height) },

@@ -4,18 +4,25 @@ import { existsSync, readFileSync, statSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { findBrowser } from '../desktop/findBrowser.mjs';
+import { installChromium } from './chromium.mjs';
 
 export const ROOT = fileURLToPath(new URL('..', import.meta.url));
 
 export const say = (text) => console.log(`taloven: ${text}`);
 
 export async function setUp() {
-  if (!packagesAreCurrent()) {
-    say('installing packages');
-    run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error']);
-  }
-  const { ensureChromium } = await import('./chromium.mjs');
-  process.env.TALOVEN_BROWSER = ensureChromium(say);
+  installPackages();
+  const browser = findBrowser() ?? (process.env.TALOVEN_BROWSER ? null : installChromium(say));
+  if (!browser) throw new Error('No Chromium, Chrome or Edge found. Install one, or name it in TALOVEN_BROWSER.');
+  process.env.TALOVEN_BROWSER = browser;
+}
+
+export function installPackages() {
+  if (packagesAreCurrent()) return;
+  say('installing packages');
+  // The program is built here, also where NODE_ENV says production.
+  run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']);
 }
 
 /** Runs a program of ours to its end; a failure ends this one with the same code. */

@@ -1,8 +1,9 @@
 /** Makes everything ready that is not, and starts the bot with its control page. */
 import { buildWhenStale } from './build.mjs';
-import { setUp } from './setup.mjs';
+import { installChromium } from './chromium.mjs';
+import { installPackages, say } from './setup.mjs';
 
-await setUp();
+installPackages();
 await buildWhenStale();
 const { main } = await import('../dist/desktop/main.js');
-process.exit(await main(process.argv.slice(2)));
+process.exit(await main(process.argv.slice(2), { installBrowser: () => installChromium(say) }));

@@ -1,9 +1,7 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import type { FarmSettings } from '../src/modules/farm/farmSettings.ts';
 import type { Scenario } from '../world/scenario.ts';
-import { createPracticeFarm } from './practiceFarm.fixture.ts';
-import type { PracticeGame } from './practiceGame.fixture.ts';
-import { usePracticeGames } from './practiceRoads.fixture.ts';
+import { type Bot, MINUTE, seldomScans, startBot } from './rig/rig.ts';
 
 const MODES = ['target by target', 'list by list', 'all at once'] as const;
 type Mode = (typeof MODES)[number];
@@ -26,50 +24,45 @@ const MEANT = [
   ...['a', 'button.deactivate', 'button.startAllFarmLists'],
 ];
 
-/** The longest that the farm waits after a cycle that was cut short, and after any. */
+/** The longest that the farm waits after a cycle that was cut short. */
 const RETRY_MS = 90_000;
-const INTERVAL_MS = 300_000;
 
-const play = usePracticeGames();
-
-/** A game with a farm, and what the game itself knows of the farm's work. */
+/** A bot whose farm is about to begin, and what the game itself knows of the farm's work. */
 async function startFarm(mode: Mode) {
-  const game = await play({ scenario: FARMS });
-  const { world, tab, page } = game;
-  let skippedMs = 0;
-  const { runFarmQueueCycle, getFarmNextRunAt } = createPracticeFarm(game, {
-    settings: SETTINGS[mode],
-    now: () => Date.now() + skippedMs,
-  });
-  const changes = () => world.ledger.of('change');
+  const bot = await startBot({ scenario: FARMS, files: { 'config/farm.json': SETTINGS[mode] }, tune: seldomScans });
+  await bot.atRest();
+  const cycleEnds = () => bot.log.filter((line) => line.includes('FARM worker cycle completed'));
+  const pressedBefore = bot.presses().length;
+  let cycles = 0;
+  await bot.run('farm.toggle');
 
-  return {
-    ...game,
-    getFarmNextRunAt,
-    cycle: () => runFarmQueueCycle(page),
-    later(ms: number) {
-      skippedMs += ms;
+  return Object.assign(bot, {
+    /** Until the worker has ended one more cycle; answers what it says of that. */
+    async cycle() {
+      const nth = cycles++;
+      return bot.until(() => cycleEnds()[nth]);
     },
-    safePlaces: safePlacesIn(game),
+    safePlaces: safePlacesIn(bot),
     /** Every place that was raided, as often as it was. */
     raids: () =>
-      changes()
-        .flatMap(({ change, facts }) => (change === 'troops set out' ? nameOf(facts.to) : []))
+      bot
+        .changes('troops set out')
+        .map(({ to }) => nameOf(to))
         .sort(),
-    ticks: () => tab.locator(':checked').count(),
+    ticks: () => bot.tab.locator(':checked').count(),
     strayPresses: () =>
-      game.presses().filter(({ trusted, under, element }) => !trusted || under || !MEANT.includes(element)),
+      bot
+        .presses()
+        .slice(pressedBefore)
+        .filter(({ trusted, under, element }) => !trusted || under || !MEANT.includes(element)),
     /** Until the first list is started, or the first unsafe target switched off. */
     untilInTheMiddle: () =>
-      vi.waitFor(() => expect(changes().some(({ change }) => change.startsWith('farm '))).toBe(true), {
-        timeout: 60_000,
-        interval: 5,
-      }),
-  };
+      bot.until(() => bot.world.ledger.of('change').some(({ change }) => change.startsWith('farm '))),
+  });
 }
 
 /** The targets of lists with troops that are on and whose last raid cost nothing. */
-function safePlacesIn({ world }: PracticeGame): string[] {
+function safePlacesIn({ world }: Bot): string[] {
   const { farmLists, villages } = world.state();
   const manned = villages.filter(({ troops }) => troops.t1).map(({ id }) => id);
   return farmLists
@@ -88,11 +81,13 @@ test.each(MODES)('raids every safe target once: %s', async (mode) => {
   await expect.poll(game.ticks).toBe(0);
   expect(game.strayPresses()).toEqual([]);
 
-  const nextRunAt = game.getFarmNextRunAt();
-  expect(nextRunAt).toBeGreaterThan(Date.now() + RETRY_MS);
+  const { nextRunAt } = game.status().farm;
+  expect(nextRunAt).toBeGreaterThan(game.now() + RETRY_MS);
+  await game.commands.stopBot();
+  await game.start();
   await game.cycle();
   expect(game.raids()).toEqual(game.safePlaces);
-  expect(game.getFarmNextRunAt()).toBe(nextRunAt);
+  expect(game.status().farm.nextRunAt).toBe(nextRunAt);
 });
 
 test.each(MODES)('gives the page up between two presses, and sends the rest later: %s', async (mode) => {
@@ -100,12 +95,12 @@ test.each(MODES)('gives the page up between two presses, and sends the rest late
   const cutShort = game.cycle();
   await game.untilInTheMiddle();
   const look = async () => ({ raids: game.raids().length, ticks: await game.ticks() });
-  const { raids, ticks } = await game.pageLock.withPageLock(look, { priority: 'HIGH' });
+  const { raids, ticks } = await game.withPage(look, { priority: 'HIGH' });
   expect(raids).toBeLessThan(game.safePlaces.length);
   expect(ticks).toBe(0);
-  expect(await cutShort).toMatchObject({ nextLabel: 'retry' });
+  expect(await cutShort).toContain('Next retry');
+  expect(game.status().farm.nextRunAt).toBeLessThanOrEqual(game.now() + RETRY_MS);
 
-  game.later(RETRY_MS);
   await game.cycle();
   await expect.poll(game.raids).toEqual(game.safePlaces);
   expect(game.strayPresses()).toEqual([]);
@@ -140,7 +135,7 @@ test.each<{ mode: Mode; handOn: string; what: string; change: 'move' | 'are draw
   expect(game.strayPresses()).toEqual([]);
 });
 
-test.each<{ mode: Mode; kind: 'cover' | 'dialog'; comes: string; show: (game: PracticeGame) => unknown }>([
+test.each<{ mode: Mode; kind: 'cover' | 'dialog'; comes: string; show: (game: Bot) => unknown }>([
   {
     ...{ mode: 'target by target', kind: 'cover', comes: 'at rest' },
     show: ({ world }) => world.switches.set({ frame: { cover: 'up' } }),
@@ -157,19 +152,20 @@ test.each<{ mode: Mode; kind: 'cover' | 'dialog'; comes: string; show: (game: Pr
   'touches nothing under a $kind that comes $comes, and goes on once it is gone: $mode',
   async ({ mode, kind, show }) => {
     await using game = await startFarm(mode);
-    const { world, tab, pageCoverGuard } = game;
+    const { world, tab } = game;
+    const phase = () => game.status().pageCover.phase;
     const cutShort = game.cycle();
     await game.untilInTheMiddle();
     await show(game);
     await cutShort;
     expect(game.touchesUnder(kind).filter(({ event }) => event !== 'pointermove')).toEqual([]);
-    expect(pageCoverGuard.getPhase()).not.toBe('clear');
+    expect(phase()).not.toBe('clear');
 
     world.switches.set({ frame: { cover: 'down' } });
     await tab.evaluate('Game.closeDialog()');
-    await expect.poll(pageCoverGuard.getPhase, { timeout: 10_000 }).toBe('clear');
-    game.later(INTERVAL_MS);
-    await game.cycle();
-    await expect.poll(() => [...new Set(game.raids())]).toEqual(game.safePlaces);
+    await game.until(() => phase() === 'clear', { withinMs: MINUTE });
+    const raided = () => [...new Set(game.raids())];
+    await game.until(() => raided().length >= game.safePlaces.length, { withinMs: 10 * MINUTE });
+    expect(raided()).toEqual(game.safePlaces);
   },
 );

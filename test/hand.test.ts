@@ -104,6 +104,22 @@ test.each<{ id: string; options?: ClickOptions; code: string | null; why: string
   expect(await events()).toEqual([]);
 });
 
+test('waits for the answer of a busy page before it presses', async () => {
+  await tab.evaluate(`{
+    const find = document.elementFromPoint.bind(document);
+    let busyMs = 0;
+    addEventListener('mousemove', () => { busyMs = 2_500 }, { once: true });
+    document.elementFromPoint = (x, y) => {
+      const endsAt = performance.now() + busyMs;
+      busyMs = 0;
+      while (performance.now() < endsAt);
+      return find(x, y);
+    };
+  }`);
+  await humanMouseClick(page, page.locator('#plain'));
+  expect(await events()).toEqual(pressOn('plain'));
+});
+
 test('touches nothing while the page is covered, also when the cover comes on the way', async () => {
   let asked = 0;
   installPageInputGate({ isBlocked: () => ++asked > 3 });

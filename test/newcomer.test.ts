@@ -19,7 +19,7 @@ writeFileSync(scenario, '{"farmland":{"lists":1,"rows":3},"incoming":[]}');
 writeFileSync(
   browser,
   `#!/bin/sh
-exec "${process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium'}" --headless --remote-debugging-port=0 --window-size=1280,900 "$@"
+exec "${process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium'}" --headless --remote-debugging-port=0 "$@"
 `,
   { mode: 0o755 },
 );

@@ -6,6 +6,7 @@ import { isUnidentifiedOverlayShown } from '../src/modules/pageSafety/gameDialog
 import { installPageCoverGuard } from '../src/modules/pageSafety/installedGuard.ts';
 import { checkPage } from '../src/modules/pageSafety/pageCheck.ts';
 import { createPageCoverGuard } from '../src/modules/pageSafety/pageCoverGuard.ts';
+import { UNWATCHED } from '../src/modules/pageSafety/unwatched.fixture.ts';
 import { asGamePage } from '../src/utils/gamePage.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import { launchBrowser } from './browser.fixture.ts';
@@ -125,7 +126,7 @@ test.each([
   { content: dialog(EXCHANGE) + COVER, allowReload: true, via: 'page-covered' },
 ])('ends as $via', async ({ content, afterReload, allowReload, via }) => {
   const game = await open(HEADER + content);
-  const guard = createPageCoverGuard({ getPage: () => game });
+  const guard = createPageCoverGuard({ ...UNWATCHED, getPage: () => game });
   installPageCoverGuard(guard);
   if (afterReload !== undefined) body = HEADER + afterReload;
 
@@ -141,7 +142,7 @@ test.each([
 
 test('clears a known dialog out of the way although it raised a suspicion, and ends that', async () => {
   const game = await open(HEADER + dialog(TILE), '/karte.php');
-  const guard = createPageCoverGuard({ getPage: () => game });
+  const guard = createPageCoverGuard({ ...UNWATCHED, getPage: () => game });
   installPageCoverGuard(guard);
   guard.reportSuspect('header-point-check');
   const lines: string[] = [];

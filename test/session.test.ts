@@ -7,6 +7,7 @@ import { activityFeed } from '../src/core/activityFeed.ts';
 import { clickWithProvenEffect } from '../src/modules/navigation/provenClick.ts';
 import { installPageCoverGuard } from '../src/modules/pageSafety/installedGuard.ts';
 import { createPageCoverGuard } from '../src/modules/pageSafety/pageCoverGuard.ts';
+import { UNWATCHED } from '../src/modules/pageSafety/unwatched.fixture.ts';
 import { createGameSession } from '../src/modules/session/gameSession.ts';
 import { discoverLobbyWorlds } from '../src/modules/session/lobbyDiscovery.ts';
 import { createSelectedWorldStore, type SelectedWorld } from '../src/modules/session/selectedWorld.ts';
@@ -64,6 +65,7 @@ async function play({
   if (saved) selectedWorldStore.saveSelectedWorld({ ...SAVED, ...saved });
   const config = { lobbyUrl: world.lobbyUrl, username: 'Ada', password };
   const session = createGameSession({
+    leaveErrorPage: async () => true,
     config,
     selectedWorldStore,
     getWorkspaceBinding: () => binding ?? null,
@@ -106,6 +108,12 @@ test.each<{ way: string; setting: Setting; logins?: number }>([
   expect(game.page.url()).toBe('https://ts1.practice.test/dorf1.php');
   expect(game.selectedWorldStore.getSelectedGameWorldUrl()).toBe('https://ts1.practice.test');
   expect([game.playPresses(), game.logins().length]).toEqual([1, logins]);
+});
+
+test('a start looks again at a page that was just being left', async () => {
+  await using game = await play();
+  vi.spyOn(game.tab, 'evaluate').mockRejectedValueOnce(new Error('Execution context was destroyed'));
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
 });
 
 test('a start asks the owner for a world, and enters the one chosen', async () => {
@@ -235,7 +243,7 @@ test('nothing is pressed or typed under a cover, noticed or not', async () => {
 test('a cover that comes while the login is typed stops it at once', async () => {
   await using game = await play({ switches: { lobby: { playNow: 'refused' } } });
   const { session, page, tab, world } = game;
-  const guard = createPageCoverGuard({ getPage: () => page });
+  const guard = createPageCoverGuard({ ...UNWATCHED, getPage: () => page });
   installPageCoverGuard(guard);
   await tab.goto(`${world.worldUrl}/`);
   await tab.evaluate(() => {

@@ -1,7 +1,8 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { NEVER_RESERVED } from '../src/core/collaborators.fixture.ts';
 import { createPageLock } from '../src/core/pageLock.ts';
-import { createLiveStatusRuntime } from '../src/modules/liveStatus/liveStatusRuntime.ts';
+import { createLoneLiveStatus } from '../src/modules/liveStatus/liveStatus.fixture.ts';
 import { createVillageViews } from '../src/modules/navigation/villageViews.ts';
 import { observeInPage } from '../src/modules/villageStatistics/observeInPage.ts';
 import { observeStatisticsDocumentEvidence } from '../src/modules/villageStatistics/pageObservers.page.ts';
@@ -74,9 +75,8 @@ const byResource = ([wood, clay, iron, crop]: Amounts) => ({
 
 test('reads the values of each village from the page it is shown on, and presses nothing', async () => {
   const { page, presses } = await open('/dorf1.php');
-  const { observeLoadedPage, store } = createLiveStatusRuntime({
+  const { observeLoadedPage, store } = createLoneLiveStatus({
     getPage: () => page,
-    canRead: () => ({ ok: true }),
     resolveServerHost: () => world.worldUrl,
   });
   for (const id of ALL) {
@@ -142,13 +142,17 @@ test.each<{ states: StatePatch; scenario?: Scenario; expected: object; why: stri
   },
 ])('live status: $why', async ({ states, scenario, expected }) => {
   const { page } = await open('/dorf1.php', { states, scenario });
-  const { observeLoadedPage } = createLiveStatusRuntime({ getPage: () => page, canRead: () => ({ ok: true }) });
+  const { observeLoadedPage } = createLoneLiveStatus({ getPage: () => page });
   expect((await observeLoadedPage(page)).observation).toMatchObject(expected);
 });
 
 const runtimeFor = (timeoutMs?: number) =>
   createVillageStatisticsRuntime({
     navigationDriver: { navigateToVillageView, timeoutMs },
+    onOverviewRecorded() {},
+    resolveBuildingName: () => null,
+    canNavigate: () => ({ ok: true }),
+    canStartPageHold: NEVER_RESERVED,
     resolveServerHost: () => world.worldUrl,
     withPageLock: createPageLock().withPageLock,
   });

@@ -6,6 +6,7 @@ import type { RallyPointTab } from '../src/modules/navigation/rallyPoint.ts';
 import { recoverFromBlockingDialogOverlay } from '../src/modules/pageSafety/blockingDialog.ts';
 import { hitsShowDialogOverlay } from '../src/modules/pageSafety/gameDialogs.ts';
 import { createLostPageRecovery } from '../src/modules/pageSafety/lostPage.ts';
+import { UNWATCHED } from '../src/modules/pageSafety/unwatched.fixture.ts';
 import { classifyPage, detectAuthRequired } from '../src/modules/session/pageState.ts';
 import { readCompleteSidebarSet } from '../src/modules/villages/sidebarSet.ts';
 import { asGamePage } from '../src/utils/gamePage.ts';
@@ -62,7 +63,7 @@ async function openWorld(address: string, { scenario = {}, states = {}, pages }:
       detectAuthRequired: (page) => detectAuthRequired(page, gameWorldUrl),
       classifyPage: (page) => classifyPage(page, { lobbyUrl }, { gameWorldUrl }),
     },
-    lostPage: createLostPageRecovery(),
+    lostPage: createLostPageRecovery(UNWATCHED),
     dialogs: { hitsShowDialogOverlay, recoverFromBlockingDialogOverlay },
     pageCover: { isPageCoverBlocking: () => false, reportPageCoverSuspect: () => {} },
     observeAfterSwitch: async () => ({ observed: false, reason: 'no-switch' }),

@@ -1,15 +1,7 @@
-import { readFileSync } from 'node:fs';
-import { join } from 'node:path';
-import { afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { createInspectionMode } from '../src/application/inspectionMode.ts';
-import { createRuntimeState } from '../src/application/runtimeState.ts';
-import { composeVillages } from '../src/composition/villages.ts';
+import { expect, test } from 'vitest';
 import type { VillageRecord } from '../src/config/village.ts';
-import { createLongBreaks } from '../src/core/longBreaks.ts';
-import { initializeRuntimeStorage } from '../src/modules/storage/runtimeStorage.ts';
 import type { StatePatch } from '../world/switches.ts';
-import type { PracticeSetting } from './practiceGame.fixture.ts';
-import { usePracticeGames } from './practiceRoads.fixture.ts';
+import { startBot } from './rig/rig.ts';
 
 const OAKFORD = '20001';
 const MILLBROOK = '20002';
@@ -24,37 +16,16 @@ const DOUBTFUL: Readonly<Record<string, StatePatch['frame']>> = {
   'village-count-mismatch': { villageCounter: 'wrong' },
 };
 
-const play = usePracticeGames();
-
-beforeAll(() => void initializeRuntimeStorage({ skip: true }));
-afterEach(() => void vi.unstubAllEnvs());
-
-/** A run of the bot that has its first village list, with the villages composed as in the program. */
-async function beginRun(setting?: PracticeSetting) {
-  const game = await play(setting);
-  const { config, folder, navigation, page, selectedWorldStore, tab, world } = game;
-  vi.stubEnv('QUELMAR_VILLAGES_ROOT', folder);
-  vi.stubEnv('QUELMAR_SETTINGS_ROOT', folder);
-  config.villages = [];
-  const runtimeState = createRuntimeState();
-  const inspectionMode = createInspectionMode();
-  const { villageSync, villageSettings, villageReconciler, liveStatus } = composeVillages({
-    ...{ config, runtimeState, inspectionMode, navigation },
-    isBotRunning: () => runtimeState.getLifecycleState() === 'running',
-    longBreaks: createLongBreaks({ config }),
-    getSelectedGameWorldUrl: selectedWorldStore.getSelectedGameWorldUrl,
-    browser: { getTravianPage: () => page },
-  });
-  runtimeState.moveTo('starting');
-  runtimeState.moveTo('running');
-  const synced = await villageSync.syncVillagesFromSidebar(page);
-  runtimeState.markVillagesReady();
-
+/** A run of the bot that has its first village list. */
+async function beginRun(switches: StatePatch = {}) {
+  const bot = await startBot({ scenario: { switches } });
+  await bot.atRest();
+  const { world } = bot;
+  const { config, inspectionMode } = bot.backEnd.foundation;
   const { villages } = world.state();
   return {
-    ...{ game, config, inspectionMode, synced, villageSettings, villages },
-    stored: (): VillageRecord[] =>
-      JSON.parse(readFileSync(join(folder, new URL(world.worldUrl).hostname, 'villages.json'), 'utf8')),
+    ...{ bot, config, inspectionMode, villages },
+    stored: () => bot.files.read<VillageRecord[]>('state/villages/WORLD/villages.json') ?? [],
     lose: (id: string) =>
       villages.splice(
         villages.findIndex((village) => String(village.id) === id),
@@ -62,12 +33,11 @@ async function beginRun(setting?: PracticeSetting) {
       ),
     /** The next look of live status at the page, and what it made of the village list. */
     async look() {
-      await tab.goto(`${world.worldUrl}/dorf1.php`);
-      await liveStatus.refresh();
-      const outcome = villageReconciler.getLastOutcome();
+      await bot.withPage(() => bot.tab.goto(`${world.worldUrl}/dorf1.php`), { priority: 'BACKGROUND' });
+      const { villageList: outcome } = await bot.commands.refreshLiveStatus();
       return outcome?.applied ? 'applied' : outcome?.reason;
     },
-    [Symbol.asyncDispose]: game[Symbol.asyncDispose],
+    [Symbol.asyncDispose]: bot[Symbol.asyncDispose],
   };
 }
 
@@ -75,14 +45,14 @@ const namesOf = (villages: readonly VillageRecord[]) => villages.map(({ name }) 
 
 test('the village list follows the game: founded, renamed, lost', async () => {
   await using run = await beginRun();
-  const { config, villages, villageSettings, stored, look, lose } = run;
-  expect(run.synced).toEqual({ synced: true });
+  const { bot, config, villages, stored, look, lose } = run;
+  expect(bot.log).toContainEqual(expect.stringContaining('In the sidebar: Oakford, Millbrook, Stonehill.'));
   expect(config.villages).toMatchObject([
     { id: OAKFORD, name: 'Oakford', isCapital: true, enabled: true },
     { id: MILLBROOK, name: 'Millbrook', isCapital: false },
     { id: STONEHILL, name: 'Stonehill', isCapital: false },
   ]);
-  villageSettings.updateVillageSettings(MILLBROOK, { maxFieldLevel: 14 });
+  await bot.commands.updateVillageMilitarySettings(MILLBROOK, { maxFieldLevel: 14 });
 
   const [oakford, millbrook] = villages;
   if (!oakford || !millbrook) throw new Error('The world has no villages');
@@ -103,11 +73,11 @@ test('the village list follows the game: founded, renamed, lost', async () => {
 
 test('a doubtful look costs no village and no setting', async () => {
   await using run = await beginRun();
-  const { config, game, stored, look, lose } = run;
+  const { bot, config, stored, look, lose } = run;
   const before = structuredClone({ listed: config.villages, stored: stored() });
   lose(MILLBROOK);
   for (const [reason, frame] of Object.entries(DOUBTFUL)) {
-    game.world.switches.set({ frame }, { pages: 1 });
+    bot.world.switches.set({ frame }, { pages: 1 });
     expect(await look()).toBe(reason);
     expect({ listed: config.villages, stored: stored() }).toEqual(before);
   }
@@ -116,8 +86,8 @@ test('a doubtful look costs no village and no setting', async () => {
 });
 
 test('a run that begins in a sitter’s login plays no village of the other account', async () => {
-  await using run = await beginRun({ states: { frame: { account: 'sitter' } }, address: '/dorf1.php' });
-  expect(run.synced).toEqual({ synced: false, reason: 'sitter-session' });
+  await using run = await beginRun({ frame: { account: 'sitter' } });
+  expect(run.bot.log).toContainEqual(expect.stringContaining('not used for the village list (sitter-session)'));
   expect(run.config.villages).toEqual([]);
   expect(await run.look()).toBe('sitter-session');
   expect(run.config.villages).toEqual([]);

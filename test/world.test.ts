@@ -58,6 +58,25 @@ test('finishes constructions for gold and shows the same view anew', async () =>
   await page.context().close();
 });
 
+test('takes a cover that still waits and its dialog off an open page', async () => {
+  const { world, page } = await enter({ switches: { frame: { dialog: 'stuckNews' } } });
+  world.switches.set({ frame: { cover: 'onNextMove' } });
+  world.switches.set({ frame: { cover: 'down', dialog: 'none' } });
+  await page.locator('.dialogOverlay').waitFor({ state: 'detached' });
+  await page.mouse.move(300, 300, { steps: 3 });
+  expect(await page.locator('#verificationCover').count()).toBe(0);
+});
+
+test('moves the countdowns of an open page on by what was skipped since it was written', async () => {
+  const { world, page } = await enter({ villages: { 20001: { orders: [{ slot: 2, seconds: 7_200 }] } } });
+  const minutesLeft = async () => Number(await page.locator('.buildingList .timer').first().getAttribute('value')) / 60;
+  world.skip(30 * 60_000);
+  await page.reload();
+  world.skip(20 * 60_000);
+  await world.showTime();
+  expect(await minutesLeft()).toBeCloseTo(70, -0.5);
+});
+
 test('covers an open page without a load, and lets only the person lift it', async () => {
   const { world, page } = await enter();
   world.switches.set({ frame: { cover: 'up' } });

@@ -1,10 +1,12 @@
 import type { BrowserContext, Page } from 'playwright-core';
+import { followClock, keepClock } from './clock.page.ts';
 import type { HandReport } from './ledger.ts';
 import type { OpenCover } from './pages/frame/cover.ts';
 import { SESSION_COOKIE } from './pages/gate/gate.ts';
 import type { Request } from './server.ts';
+import type { StatePatch } from './switches.ts';
 import type { Answer } from './visit.ts';
-import { showCover, watchHand } from './watch.page.ts';
+import { closeNews, showCover, watchHand } from './watch.page.ts';
 
 export type BrowserSide = {
   domain: string;
@@ -13,6 +15,16 @@ export type BrowserSide = {
   onHand(report: HandReport): void;
   /** The cover that lies over every page now, if any. */
   cover(): OpenCover | null;
+  /** All the time that was skipped so far. */
+  skippedMs(): number;
+  /** Answers come, and the pages' own timers run, so many times quicker. */
+  pagePace: number;
+};
+
+/** Brings the pages that are open up to date. */
+export type OpenPages = {
+  showSwitched(patch: StatePatch): void;
+  showTime(): Promise<void>;
 };
 
 const BINDING = 'tellPracticeWorld';
@@ -20,24 +32,26 @@ const PAGE_DELAY_MS = { least: 30, most: 70 };
 
 /**
  * Serves the world to every page of a browser context and refuses whatever else they ask for: nothing leaves the
- * machine. Answers a function that brings open pages up to date with the cover.
+ * machine.
  */
-export async function serveTo(context: BrowserContext, world: BrowserSide): Promise<() => void> {
+export async function serveTo(context: BrowserContext, world: BrowserSide): Promise<OpenPages> {
   const isOurs = (url: string) => new URL(url).hostname.endsWith(`.${world.domain}`);
   const redirected = new Set<string>();
 
   const answerTo = async (request: Request): Promise<Answer> => {
     const cookies = await context.cookies(request.url);
     const session = cookies.find(({ name }) => name === SESSION_COOKIE)?.value;
-    if (request.isDocument) await pause(between(PAGE_DELAY_MS));
+    if (request.isDocument) await pause(between(PAGE_DELAY_MS) / world.pagePace);
     const answer = world.answer({ ...request, session });
-    if (answer.delayMs) await pause(answer.delayMs);
+    const skipped = { 'server-timing': `skipped;dur=${world.skippedMs()}` };
+    if (answer.delayMs) await pause(answer.delayMs / world.pagePace);
     if (answer.headers.location) redirected.add(new URL(answer.headers.location, request.url).href);
-    return answer;
+    return { ...answer, headers: { ...answer.headers, ...skipped } };
   };
 
   await context.exposeBinding(BINDING, (_source, report: HandReport) => world.onHand(report));
   await context.addInitScript(watchHand, BINDING);
+  await context.addInitScript(keepClock, world.pagePace);
   await context.route('**/*', (route) => {
     const request = route.request();
     const answered = async () => {
@@ -50,10 +64,22 @@ export async function serveTo(context: BrowserContext, world: BrowserSide): Prom
   await followRedirects(context, world.domain, redirected, answerTo);
 
   const bringCover = (page: Page) => page.evaluate(showCover, world.cover()).catch(pageIsGone);
-  const watch = (page: Page) => page.on('domcontentloaded', bringCover);
+  const bringTime = (page: Page) => page.evaluate(followClock, world.skippedMs()).catch(pageIsGone);
+  const watch = (page: Page) =>
+    page.on('domcontentloaded', bringCover).on('domcontentloaded', () => world.skippedMs() > 0 && bringTime(page));
   context.pages().forEach(watch);
   context.on('page', watch);
-  return () => context.pages().forEach(bringCover);
+  return {
+    showSwitched({ frame }) {
+      for (const page of context.pages()) {
+        bringCover(page);
+        if (frame?.dialog === 'none') page.evaluate(closeNews).catch(pageIsGone);
+      }
+    },
+    async showTime() {
+      await Promise.all(context.pages().map(bringTime));
+    },
+  };
 }
 
 /** Routes never see the request that follows a redirect; it passes them on its way out, and is caught here. */

@@ -21,6 +21,7 @@ import type { FarmListPlan, FarmTargetPlan, MarchPlan, Plan, VillagePlan } from 
 const FIELDS = [1, 4, 1, 3, 2, 2, 3, 4, 4, 3, 3, 4, 4, 1, 4, 2, 1, 2];
 const SLOTS = 40;
 const FIRST_ID = 90_000;
+const NEW_VILLAGE = { fields: 0, buildings: { 26: ['mainBuilding', 1] }, stock: [750, 750, 750, 750] } as const;
 
 /** Builds the world as of a moment, with everything already under way in it. */
 export function createWorld(plan: Plan, now: number, ledger: Ledger): World {
@@ -49,6 +50,15 @@ export function createWorld(plan: Plan, now: number, ledger: Ledger): World {
   letHerdsGrow(world);
   if (plan.heroSetsOut) sendHero(world, plan.heroSetsOut);
   return world;
+}
+
+/** Settlers have arrived: unless the plan says more, there are bare fields and a main building. */
+export function foundVillage(world: World, id: number, plan: VillagePlan): Village {
+  const village = villageOf(id, { ...NEW_VILLAGE, ...plan }, world.player);
+  world.tiles = world.tiles.filter(({ x, y }) => x !== village.x || y !== village.y);
+  world.villages.push(village);
+  world.note('village founded', { village: id });
+  return village;
 }
 
 function villageOf(id: number, plan: VillagePlan, { tribe }: Player): Village {

@@ -31,6 +31,8 @@ type Unstamped<T> = T extends LedgerEntry ? Omit<T, 'at'> : never;
 export type Ledger = {
   write(at: number, entry: Unstamped<LedgerEntry>): void;
   entries(): readonly LedgerEntry[];
+  /** Tells of each line as it is written, before any page hears of it. Answers the way to stop that. */
+  onEntry(listener: (entry: LedgerEntry) => void): () => void;
   /** Only the lines of one kind. */
   of<K extends LedgerEntry['kind']>(kind: K): Extract<LedgerEntry, { kind: K }>[];
 };
@@ -40,12 +42,18 @@ const REMEMBERED = 50_000;
 /** Keeps the latest lines, and writes each one to a file where one is named. */
 export function createLedger(file?: string): Ledger {
   const entries: LedgerEntry[] = [];
+  const listeners = new Set<(entry: LedgerEntry) => void>();
 
   return {
     write(at, unstamped) {
       const entry = { at, ...unstamped };
       if (entries.push(entry) > REMEMBERED) entries.splice(0, REMEMBERED / 10);
       if (file) appendFileSync(file, `${JSON.stringify(entry)}\n`);
+      for (const listener of listeners) listener(entry);
+    },
+    onEntry(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
     },
     entries: () => entries,
     of<K extends LedgerEntry['kind']>(kind: K) {

@@ -50,8 +50,8 @@ export type Switches = {
   states(page?: 'open' | 'next'): States;
   /** A document was written: states kept for some pages come and go. */
   turnPage(): void;
-  /** Called after every change that an open page must see. */
-  onChange(listener: () => void): void;
+  /** Called after every change, with what of it holds for open pages too. Answers the way to stop that. */
+  onChange(listener: (patch: StatePatch) => void): () => void;
 };
 
 type Passing = { patch: StatePatch; pages: number; turned: number };
@@ -59,7 +59,7 @@ type Passing = { patch: StatePatch; pages: number; turned: number };
 export function createSwitches(world: World): Switches {
   const lasting = plainStates();
   let passing: Passing[] = [];
-  const listeners: (() => void)[] = [];
+  const listeners = new Set<(patch: StatePatch) => void>();
 
   const set = (patch: StatePatch, { afterMs, pages }: SwitchTime = {}): void => {
     check(patch);
@@ -70,7 +70,7 @@ export function createSwitches(world: World): Switches {
     if (pages) passing.push({ patch, pages, turned: 0 });
     else apply(patch, lasting);
     world.note('switched', { states: patch, ...(pages && { pages }) });
-    for (const listener of listeners) listener();
+    for (const listener of listeners) listener(pages ? {} : patch);
   };
 
   return {
@@ -87,7 +87,10 @@ export function createSwitches(world: World): Switches {
       for (const entry of passing) entry.turned += 1;
       passing = passing.filter(({ turned, pages }) => turned <= pages);
     },
-    onChange: (listener) => listeners.push(listener),
+    onChange(listener) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
   };
 }
 

@@ -36,12 +36,18 @@ export function watchHand(binding: string): void {
 
 /** Brings the verification cover onto an open page, at once or under the pointer's next move, or takes it away. */
 export function showCover(cover: { markup: string; onNextMove: boolean } | null): void {
+  const WAITING = Symbol.for('cover under the next move');
+  window.removeEventListener('pointermove', Reflect.get(window, WAITING), { capture: true });
   const shown = document.querySelector('#verificationCover');
-  if (!cover) {
-    shown?.remove();
-    return;
-  }
+  if (!cover) shown?.remove();
+  if (!cover || shown) return;
   const show = () => document.body.insertAdjacentHTML('beforeend', cover.markup);
+  Reflect.set(window, WAITING, show);
   if (cover.onNextMove) window.addEventListener('pointermove', show, { capture: true, once: true });
-  else if (!shown) show();
+  else show();
+}
+
+/** Takes the dialog of the switch away, a stuck one too; one that somebody opened stays. */
+export function closeNews(): void {
+  document.querySelector('.newsDialog')?.closest('.dialogOverlay')?.remove();
 }

@@ -1,5 +1,5 @@
 import type { BrowserContext } from 'playwright-core';
-import { serveTo } from './browser.ts';
+import { type OpenPages, serveTo } from './browser.ts';
 import { createWorld } from './createWorld.ts';
 import { createLedger, type HandReport, type Ledger } from './ledger.ts';
 import { advanceTo } from './model/time.ts';
@@ -17,6 +17,8 @@ export type PracticeWorldOptions = {
   clock?: () => number;
   /** Everything in the world goes so many times faster. */
   pace?: number;
+  /** Answers come, and the pages' own timers run, so many times quicker. */
+  pagePace?: number;
   /** A file that takes each line of the ledger. */
   ledger?: string;
   domain?: string;
@@ -32,23 +34,29 @@ export type PracticeWorld = {
   state(): World;
   switches: Switches;
   ledger: Ledger;
-  /** Lets time pass at once. */
+  /** Lets time pass at once; a page that is open doesn't notice. */
   advance(ms: number): void;
+  /** Moves the world's clock on; the world lives through that when it is next asked, open pages when they are shown. */
+  skip(ms: number): void;
+  /** Moves the countdowns of open pages on by what was skipped. */
+  showTime(): Promise<void>;
 };
 
 const HEARTBEAT_MS = 250;
 
 export function createPracticeWorld(options: PracticeWorldOptions = {}): PracticeWorld {
-  const { scenario = {}, clock = Date.now, pace = 1, domain = 'practice.test' } = options;
+  const { scenario = {}, clock = Date.now, pace = 1, pagePace = 1, domain = 'practice.test' } = options;
   const plan = planOf(typeof scenario === 'string' || scenario instanceof URL ? readScenario(scenario) : scenario);
   const ledger = createLedger(options.ledger);
   const world = createWorld({ ...plan, speed: plan.speed * pace }, clock(), ledger);
   const switches = createSwitches(world);
   const hosts = { lobby: `lobby.${domain}`, world: `ts1.${domain}`, otherWorld: `ts2.${domain}` };
   const server = createServer(world, switches, ledger, hosts);
+  const browsers = new Set<OpenPages>();
+  let advancedMs = 0;
   let skippedMs = 0;
 
-  const catchUp = () => advanceTo(world, clock() + skippedMs);
+  const catchUp = () => advanceTo(world, clock() + advancedMs + skippedMs);
 
   const answer = (request: Request): Answer => {
     catchUp();
@@ -71,9 +79,15 @@ export function createPracticeWorld(options: PracticeWorldOptions = {}): Practic
     worldUrl: `https://${hosts.world}`,
     async attach(context) {
       const cover = () => openCover(switches.states());
-      switches.onChange(await serveTo(context, { domain, answer, onHand, cover }));
+      const pages = await serveTo(context, { domain, answer, onHand, cover, pagePace, skippedMs: () => skippedMs });
+      const stopShowing = switches.onChange(pages.showSwitched);
+      browsers.add(pages);
       const heartbeat = setInterval(catchUp, HEARTBEAT_MS).unref();
-      context.on('close', () => clearInterval(heartbeat));
+      context.on('close', () => {
+        clearInterval(heartbeat);
+        stopShowing();
+        browsers.delete(pages);
+      });
     },
     answer,
     state() {
@@ -83,8 +97,14 @@ export function createPracticeWorld(options: PracticeWorldOptions = {}): Practic
     switches,
     ledger,
     advance(ms) {
-      skippedMs += ms;
+      advancedMs += ms;
       catchUp();
+    },
+    skip(ms) {
+      skippedMs += ms;
+    },
+    async showTime() {
+      await Promise.all([...browsers].map((pages) => pages.showTime()));
     },
   };
 }

@@ -38,6 +38,8 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     runtimeState,
     inspectionMode: { isActive: () => false },
     establishStorage: () => READY,
+    lostPage: { stop() {} },
+    syncSharedSettings: async () => {},
     gameplayPolicy: {
       isWorkerAllowed: () => true,
       async authorizeStart({ shouldAbort }) {

@@ -1,6 +1,7 @@
 import { once, setMaxListeners } from 'node:events';
 import { type PageLock, pageLock as processPageLock } from '../core/pageLock.ts';
 import { createLogger } from '../logging/logger.ts';
+import type { LostPageRecovery } from '../modules/pageSafety/lostPage.ts';
 import type { PageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
 import type { GameSession, SessionResult } from '../modules/session/gameSession.ts';
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
@@ -33,13 +34,14 @@ export type BotRunDeps = {
   establishStorage: () => StorageFacts;
   gameplayPolicy: Pick<GameplayPolicy, 'authorizeStart' | 'isWorkerAllowed'>;
   authorizeGameplay: () => GameplayDecision;
-  syncSharedSettings?: () => Promise<unknown>;
+  syncSharedSettings: () => Promise<unknown>;
   browser: Pick<BrowserRuntime, 'start' | 'stop' | 'onGone'>;
   pageCover: Pick<PageCoverGuard, 'untilPageIsFree' | 'stop'>;
+  lostPage: Pick<LostPageRecovery, 'stop'>;
   session: Pick<GameSession, 'establishGameSession'>;
   villageSync: VillageSync;
   workers: readonly BotWorker[];
-  executor?: Pick<ExecutorAuthority, 'release'>;
+  executor: Pick<ExecutorAuthority, 'release'>;
   pageLock?: Pick<PageLock, 'resetPageLockGeneration' | 'whenIdle'>;
 };
 
@@ -71,10 +73,11 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     const isOver = await inTime(untilOver(ended), SHUTDOWN_LIMIT_MS, () => new Error('late')).catch(() => false);
 
     await giveBack('page cover reset', pageCover.stop);
+    await giveBack('lost page reset', deps.lostPage.stop);
     await giveBack('closing the browser', browser.stop);
     for (const { name, reset } of workers) if (reset) await giveBack(`${name} reset`, reset);
     // Last: another device may play as soon as this one has let go.
-    if (deps.executor) await giveBack('executor release', deps.executor.release);
+    await giveBack('executor release', deps.executor.release);
     if (isOver) run = null;
     return isOver;
   });
@@ -108,7 +111,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     assertStorageReady(deps.establishStorage());
     assertAuthorized(await done(deps.gameplayPolicy.authorizeStart({ shouldAbort: () => signal.aborted })));
     assertAllowed(deps.authorizeGameplay());
-    if (deps.syncSharedSettings) letGo(deps.syncSharedSettings());
+    letGo(deps.syncSharedSettings());
     const page = await done(browser.start());
     let session: SessionResult;
     do {

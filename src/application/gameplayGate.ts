@@ -22,7 +22,7 @@ export type GameplayGateDeps = {
   getStorageFacts: () => StorageFacts;
   /** The program's own version; null when it can't be told, and then the program is not whole. */
   getAppVersion: () => string | null;
-  getExecutorAuthority?: () => ExecutorStanding | null;
+  getExecutorAuthority: () => ExecutorStanding | null;
 };
 
 export const GAMEPLAY_AUTHORIZATION_CODE = {
@@ -40,7 +40,7 @@ export function createGameplayGate(deps: GameplayGateDeps): () => GameplayDecisi
     authorizeGameplay({
       storageReady: isStorageReady(deps.getStorageFacts()),
       appReady: deps.getAppVersion() !== null,
-      executorAuthority: deps.getExecutorAuthority?.() ?? null,
+      executorAuthority: deps.getExecutorAuthority(),
     });
 }
 

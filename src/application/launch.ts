@@ -5,12 +5,29 @@ export type Launch = {
   /** The browser that plays; without one, whichever is found. */
   browserPath?: string | undefined;
   headless: boolean;
+  /** Whether the game is the practice world. */
+  isPractice?: boolean;
   /** Gets the game browser's context before its page opens anything. */
   prepareContext?: BrowserOptions['prepareContext'];
   /** Where the game's lobby is, when it isn't the game's own. */
   lobbyUrl?: string | undefined;
   username?: string | undefined;
   password?: string | undefined;
+  /** Only for a released file; a checkout has none. */
+  packaging?: Packaging | undefined;
+};
+
+/** What a released file knows of itself. */
+export type Packaging = {
+  platform: string;
+  arch: string;
+  /** The file that the owner launched, as its platform names it: it decides whether the build updates itself. */
+  launcherPath: string;
+  /** The file that an update replaces. */
+  targetPath: string;
+  stagingRoot: string;
+  /** Ends the program in good order. */
+  quit(): void;
 };
 
 let launch: Readonly<Launch> = Object.freeze({ headless: false });

@@ -3,7 +3,6 @@ import { type StoragePersistencePolicy, storagePersistencePolicy } from '../modu
 import type { InspectionPolicy } from './inspectionPolicy.ts';
 import { CONTROL_SOURCE, type LocalOperationalState, type ModuleKey, type ModuleSwitches } from './moduleSwitches.ts';
 import {
-  INACTIVE_SHARED_CONTROL,
   isSharedOperationalControlActive,
   type SharedChange,
   type SharedOperationalState,
@@ -21,7 +20,7 @@ export type ModuleCommands = {
 export type ModuleCommandsDeps = {
   switches: ModuleSwitches;
   inspectionPolicy: Pick<InspectionPolicy, 'isReadOnly'>;
-  sharedOperationalState?: SharedOperationalState;
+  sharedOperationalState: SharedOperationalState;
   persistencePolicy?: Pick<StoragePersistencePolicy, 'isPersistenceBlocked'>;
 };
 
@@ -30,7 +29,7 @@ const log = createLogger('STOP ALL', '🛑');
 export function createModuleCommands({
   switches,
   inspectionPolicy,
-  sharedOperationalState = INACTIVE_SHARED_CONTROL,
+  sharedOperationalState,
   persistencePolicy = storagePersistencePolicy,
 }: ModuleCommandsDeps): ModuleCommands {
   return {

@@ -24,7 +24,11 @@ function createScene({ isReadOnly = false, shared = INACTIVE_SHARED_CONTROL, isS
   const switches = createModuleSwitches({
     config,
     isExecutionAllowed: () => !isReadOnly,
-    modules: { farm: follow('farm'), build: { onSwitched: follow('build').onSwitched }, hero: { startsOn: true } },
+  });
+  switches.connect({
+    farm: follow('farm'),
+    build: { onSwitched: follow('build').onSwitched },
+    hero: { startsOn: true },
   });
   const commands = createModuleCommands({
     switches,
@@ -56,8 +60,8 @@ test('a preference that can not be kept costs a log line, not the switch', () =>
   const switches = createModuleSwitches({
     config: createConfig({}),
     isExecutionAllowed: () => true,
-    modules: { hero: { savePreference } },
   });
+  switches.connect({ hero: { savePreference } });
   expect(switches.toggle('hero')).toBe(true);
   expect(lines.at(-1)).toBe('⚠️ SHARED STATE | Hero could not be saved on this device: disk full');
 });

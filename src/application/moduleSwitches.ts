@@ -21,8 +21,12 @@ export type SwitchedModule = {
   savePreference?: (isOn: boolean) => void;
 };
 
+export type ModuleSwitchTable = { readonly [Key in ModuleKey]: SwitchedModule };
+
 /** The switches of this device. Every worker asks at its next cycle. */
 export type ModuleSwitches = {
+  /** Takes the modules in, each switched as it was left. */
+  connect(modules: Partial<ModuleSwitchTable>): void;
   isOn(module: ModuleKey): boolean;
   /** Switches the module over and answers how it is now. */
   toggle(module: ModuleKey): boolean;
@@ -36,7 +40,6 @@ export type ModuleSwitchesDeps = {
   config: Pick<Config, 'npcExchange' | 'attackDetection' | 'autoDodge'>;
   /** Whether the bot may do more than observe. */
   isExecutionAllowed: () => boolean;
-  modules?: { readonly [Key in ModuleKey]?: SwitchedModule };
 };
 
 export const CONTROL_MODULE_LABEL = {
@@ -65,13 +68,13 @@ const PREFERENCE_LABEL: Record<ModuleKey, string> = {
 const log = createLogger('CONTROL', '🎛️');
 const storeLog = createLogger('SHARED STATE', '🔁');
 
-export function createModuleSwitches({ config, isExecutionAllowed, modules = {} }: ModuleSwitchesDeps): ModuleSwitches {
-  const ownSwitch = (module: ModuleKey) => ({ enabled: modules[module]?.startsOn ?? false });
+export function createModuleSwitches({ config, isExecutionAllowed }: ModuleSwitchesDeps): ModuleSwitches {
+  let modules: Partial<ModuleSwitchTable> = {};
   const switches: Readonly<Record<ModuleKey, { enabled: boolean }>> = {
-    farm: ownSwitch('farm'),
-    build: ownSwitch('build'),
-    military: ownSwitch('military'),
-    hero: ownSwitch('hero'),
+    farm: { enabled: false },
+    build: { enabled: false },
+    military: { enabled: false },
+    hero: { enabled: false },
     // These are settings as well.
     get npc() {
       return config.npcExchange.auto;
@@ -88,6 +91,10 @@ export function createModuleSwitches({ config, isExecutionAllowed, modules = {} 
 
   return {
     isOn,
+    connect(table) {
+      modules = table;
+      for (const module of MODULES) switches[module].enabled = table[module]?.startsOn ?? isOn(module);
+    },
     toggle(module) {
       const isNowOn = !isOn(module);
       switches[module].enabled = isNowOn;

@@ -2,17 +2,18 @@ import { expect, test } from 'vitest';
 import { createPlatformGameplay } from './platformGameplay.ts';
 
 const POLICY = { authorizeStart: async () => ({ ok: true }), isWorkerAllowed: (name: string) => name === 'farm' };
+const authorizeStart = async () => ({ ok: true });
 const START = { shouldAbort: () => false };
 
 test('without a host everything may run, and no policy is taken', async () => {
-  const gameplay = createPlatformGameplay({ isPlatformRuntime: false });
+  const gameplay = createPlatformGameplay({ isPlatformRuntime: false, authorizeStart });
   expect(gameplay.configure(POLICY, {})).toEqual({ ok: false, code: 'platform-gameplay-not-platform-runtime' });
   expect(gameplay.isWorkerAllowed('build')).toBe(true);
   expect(await gameplay.authorizeStart(START)).toEqual({ ok: true });
 });
 
 test('on a host nothing runs before its policy is there, and only what that allows afterwards', async () => {
-  const gameplay = createPlatformGameplay({ isPlatformRuntime: true });
+  const gameplay = createPlatformGameplay({ isPlatformRuntime: true, authorizeStart });
   expect(await gameplay.authorizeStart(START)).toEqual({ ok: false, code: 'platform-gameplay-policy-missing' });
   expect(gameplay.isWorkerAllowed('farm')).toBe(false);
 

@@ -33,17 +33,14 @@ export type PlatformGameplayDeps = {
   /** Whether a host shows the game, instead of a browser of ours. */
   isPlatformRuntime: boolean;
   /** Decides on starts where no host does. */
-  authorizeStart?: AuthorizeStart;
+  authorizeStart: AuthorizeStart;
 };
 
 type HostPolicy = Pick<GameplayPolicy, 'authorizeStart' | 'isWorkerAllowed'> & {
   isLiveStatusIntervalPaused?: (() => boolean) | null;
 };
 
-export function createPlatformGameplay({
-  isPlatformRuntime,
-  authorizeStart = async () => ({ ok: true }),
-}: PlatformGameplayDeps): PlatformGameplay {
+export function createPlatformGameplay({ isPlatformRuntime, authorizeStart }: PlatformGameplayDeps): PlatformGameplay {
   const withoutHost: HostPolicy = isPlatformRuntime
     ? {
         authorizeStart: async () => ({ ok: false, code: 'platform-gameplay-policy-missing' }),

@@ -20,9 +20,9 @@ export type SessionSetupCommandsDeps<Status> = {
   application: Pick<BotApplication<Status>, 'start' | 'stop'>;
   runtimeState: Pick<RuntimeState, 'getLifecycleState'>;
   /** The workspace for which worlds are chosen now. */
-  getWorkspaceId?: () => string | null;
+  getWorkspaceId: () => string | null;
   /** Lets go of what was known of the world before. */
-  onWorldSelected?: () => void;
+  onWorldSelected: () => void;
 };
 
 const OPEN_TO_SETUP = ['auth-failed', 'stopped', 'error'];
@@ -31,8 +31,8 @@ export function createSessionSetupCommands<Status>({
   session,
   application,
   runtimeState,
-  getWorkspaceId = () => null,
-  onWorldSelected = () => {},
+  getWorkspaceId,
+  onWorldSelected,
 }: SessionSetupCommandsDeps<Status>): SessionSetupCommands<Status> {
   return {
     getSessionSetupStateCommand: session.getSessionSetupState,

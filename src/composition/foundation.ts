@@ -1,7 +1,9 @@
-import { createGameplayGate } from '../application/gameplayGate.ts';
+import { createGameplayGate, type ExecutorStanding } from '../application/gameplayGate.ts';
 import { createInspectionMode } from '../application/inspectionMode.ts';
 import { createInspectionPolicy } from '../application/inspectionPolicy.ts';
 import { getLaunch } from '../application/launch.ts';
+import { createModuleSwitches } from '../application/moduleSwitches.ts';
+import { readAppVersion } from '../application/release/appIdentity.ts';
 import { createRuntimeState } from '../application/runtimeState.ts';
 import { createConfig } from '../config/config.ts';
 import { activityFeed } from '../core/activityFeed.ts';
@@ -16,19 +18,23 @@ import { ACTIVITY_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
 import { getStorageFacts } from '../modules/storage/runtimeStorage.ts';
 import { resolveServerKey } from '../modules/villages/serverKey.ts';
+import type { HostServices } from './host.ts';
 
 export type Foundation = ReturnType<typeof composeFoundation>;
 
+export type FoundationSurroundings = { host: HostServices; getExecutorAuthority: () => ExecutorStanding };
+
 /** What every module stands on: configuration, lifecycle, permission to play, breaks, the selected world, the journal. */
-export function composeFoundation() {
+export function composeFoundation({ host, getExecutorAuthority }: FoundationSurroundings) {
   const { lobbyUrl, username, password } = getLaunch();
   const config = createConfig();
   Object.assign(config, lobbyUrl && { lobbyUrl }, username && { username, password });
 
+  const getAppVersion = () => readAppVersion(readAppManifest());
   const runtimeState = createRuntimeState();
   const inspectionMode = createInspectionMode();
   const inspectionPolicy = createInspectionPolicy({ isInspectionModeActive: inspectionMode.isActive });
-  const authorizeGameplay = createGameplayGate({ getStorageFacts, getAppVersion });
+  const authorizeGameplay = createGameplayGate({ getStorageFacts, getAppVersion, getExecutorAuthority });
   const isBotRunning = () => runtimeState.getLifecycleState() === 'running';
   const isExecutionAllowed = () => !inspectionMode.isActive() && authorizeGameplay().allowed;
 
@@ -51,11 +57,14 @@ export function composeFoundation() {
   openJournal();
 
   return {
+    host,
     config,
+    switches: createModuleSwitches({ config, isExecutionAllowed }),
     runtimeState,
     inspectionMode,
     inspectionPolicy,
     authorizeGameplay,
+    getAppVersion,
     isBotRunning,
     isExecutionAllowed,
     longBreaks,
@@ -67,9 +76,4 @@ export function composeFoundation() {
     openJournal,
     flushJournal: journal.flush,
   };
-}
-
-function getAppVersion(): string | null {
-  const version = readAppManifest()?.version;
-  return typeof version === 'string' && /^\d+\.\d+\.\d+/.test(version) ? version : null;
 }

@@ -1,5 +1,6 @@
 import { createBrowserRuntime } from '../application/browser/createBrowserRuntime.ts';
 import { adoptPlatformBrowserRuntime } from '../application/browser/platformBrowserRuntime.ts';
+import { createExecutorStart } from '../application/executorControl.ts';
 import { getLaunch } from '../application/launch.ts';
 import { createPlatformGameplay } from '../application/platformGameplay.ts';
 import { createWorkerLoop } from '../core/workerLoop.ts';
@@ -16,6 +17,7 @@ import {
   shouldWorkerPauseForPageCover,
 } from '../modules/pageSafety/installedGuard.ts';
 import { createLostPageRecovery } from '../modules/pageSafety/lostPage.ts';
+import type { OwnerMessenger } from '../modules/pageSafety/ownerAlert.ts';
 import { createPageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
 import { createBrowserProxyService } from '../modules/proxy/browserProxyService.ts';
 import { createExitCheck } from '../modules/proxy/exitCheck.ts';
@@ -23,25 +25,30 @@ import { createProxySettingsStore } from '../modules/proxy/proxySettingsStore.ts
 import { createGameSession } from '../modules/session/gameSession.ts';
 import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../modules/storage/categories.ts';
 import { SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
-import type { CredentialCipher } from '../modules/storage/sealedText.ts';
 import type { VillageSwitchObserver } from '../modules/villages/villageSwitchObserver.ts';
 import type { Foundation } from './foundation.ts';
+import type { Hub } from './hub.ts';
+import type { Workspace } from './workspace.ts';
 
 export type Game = ReturnType<typeof composeGame>;
 
-export type GameSurroundings = Foundation & {
-  /** Seals secrets once the host has brought its secure storage. */
-  cipher: CredentialCipher;
+export type GameSurroundings = {
+  foundation: Foundation;
+  workspace: Workspace;
+  hub: Hub;
+  requestAttackScan: () => boolean;
+  sendOwnerMessage: OwnerMessenger;
   observeAfterSwitch: VillageSwitchObserver['observeAfterSwitch'];
 };
 
 /** The game as the bot reaches it: the browser, what keeps hands off its page, the session, the ways through its pages. */
 export function composeGame(surroundings: GameSurroundings) {
-  const { config, longBreaks, selectedWorldStore, cipher, observeAfterSwitch } = surroundings;
+  const { foundation, workspace, hub, observeAfterSwitch, requestAttackScan, sendOwnerMessage } = surroundings;
+  const { config, longBreaks, selectedWorldStore, host } = foundation;
   const { browserPath, headless, prepareContext } = getLaunch();
 
   const browserProxy = createBrowserProxyService({
-    settings: createProxySettingsStore(SETTINGS_ROOT.resolveActiveRoot, cipher),
+    settings: createProxySettingsStore(SETTINGS_ROOT.resolveActiveRoot, host.safeStorage),
     checkExit: createExitCheck({ lookupUrl: () => config.ipLookupUrl }),
   });
   const platformRuntime = adoptPlatformBrowserRuntime();
@@ -55,17 +62,28 @@ export function composeGame(surroundings: GameSurroundings) {
       decideProxy: browserProxy.decideLaunch,
       trackNavigation: getNavigationTracker,
     });
-  const platformGameplay = createPlatformGameplay({ isPlatformRuntime: platformRuntime !== null });
+  const platformGameplay = createPlatformGameplay({
+    isPlatformRuntime: platformRuntime !== null,
+    authorizeStart: createExecutorStart(workspace.executor),
+  });
 
-  const pageCoverGuard = createPageCoverGuard({ getPage: browser.getTravianPage });
+  const pageCoverGuard = createPageCoverGuard({
+    getPage: browser.getTravianPage,
+    requestAttackScan,
+    sendMessage: sendOwnerMessage,
+  });
   installPageCoverGuard(pageCoverGuard);
-  const lostPage = createLostPageRecovery();
+  const lostPage = createLostPageRecovery({
+    sendMessage: sendOwnerMessage,
+    reenterGame: (page) => session.reenterGame(page),
+  });
 
   const session = createGameSession({
     config,
     selectedWorldStore,
-    getWorkspaceBinding: () => null,
+    getWorkspaceBinding: workspace.getWorkspaceBinding,
     pageCover: { refusePageCovered },
+    leaveErrorPage: lostPage.leaveErrorPage,
     navigation: { clickWithProvenEffect },
     enterLoginField: platformRuntime?.enterLoginField,
   });
@@ -77,7 +95,12 @@ export function composeGame(surroundings: GameSurroundings) {
     pageCover: { isPageCoverBlocking, reportPageCoverSuspect },
     observeAfterSwitch,
   });
-  const runAutonomousWorker = createWorkerLoop({ config, longBreaks, shouldWorkerPauseForPageCover });
+  const runAutonomousWorker = createWorkerLoop({
+    config,
+    longBreaks,
+    shouldWorkerPauseForPageCover,
+    healthRecorder: hub.healthRecorder,
+  });
 
   return {
     browser,

@@ -1,29 +1,20 @@
-import type { BotApplication } from '../application/botApplication.ts';
-import type { BotRun } from '../application/botRun.ts';
-import type { CommandDispatcher } from '../control/commandDispatcher.ts';
-import type { VillageSettingsCommands } from '../control/settings/villageSettingsCommands.ts';
-import type { StatusSnapshot } from '../control/status/statusSnapshot.ts';
 import { createControlServer } from '../control-server/controlServer.ts';
 import { createLifecycleControlServer } from '../control-server/lifecycleControlServer.ts';
 import { createLifecycleControlService } from '../control-server/lifecycleControlService.ts';
 import { ensureLifecycleControlToken } from '../control-server/lifecycleControlToken.ts';
 import { projectLifecycleStatus } from '../control-server/lifecycleStatus.ts';
+import { readPorts } from '../control-server/ports.ts';
 import { getAppDataRootDecision } from '../modules/storage/appDataRoot.ts';
-import { asWholeNumber, within } from '../utils/readers.ts';
+import type { Bot } from './bot.ts';
 import type { Foundation } from './foundation.ts';
+import type { Villages } from './villages.ts';
 
-export type ServerSurroundings = Foundation & {
-  botApplication: BotApplication<StatusSnapshot>;
-  botRun: Pick<BotRun, 'getWorkerNames'>;
-  executeControlCommand: CommandDispatcher<StatusSnapshot>['executeControlCommand'];
-  updateVillageSettings: VillageSettingsCommands<StatusSnapshot>['executeVillageSettingsUpdateCommand'];
-};
-
-const asPort = within(0, 65_535, asWholeNumber);
+export type ServerSurroundings = { foundation: Foundation; villages: Villages; bot: Bot };
 
 /** The two doors for programs on the same machine; neither opens by itself. */
-export function composeServers(surroundings: ServerSurroundings) {
-  const { runtimeState, inspectionMode, botApplication, botRun } = surroundings;
+export function composeServers({ foundation, villages, bot }: ServerSurroundings) {
+  const { runtimeState, inspectionMode } = foundation;
+  const { botApplication, botRun } = bot;
   const controlServer = createControlServer();
   const lifecycleServer = createLifecycleControlServer();
 
@@ -31,21 +22,21 @@ export function composeServers(surroundings: ServerSurroundings) {
     projectLifecycleStatus({
       snapshot: botApplication.getStatus(),
       activeWorkerNames: botRun.getWorkerNames(),
-      serverHost: surroundings.getSelectedWorldHost(),
+      serverHost: foundation.getSelectedWorldHost(),
     });
 
   return {
     buildSanitizedLifecycleStatus,
-    startControlServer: () =>
+    startControlServer: async () =>
       controlServer.startControlServer({
-        port: asPort(process.env.QUELMAR_CONTROL_PORT) ?? undefined,
+        port: readPorts().control,
         getStatusSnapshot: botApplication.getStatus,
-        executeCommand: surroundings.executeControlCommand,
-        updateVillageSettingsCommand: surroundings.updateVillageSettings,
+        executeCommand: bot.executeControlCommand,
+        updateVillageSettingsCommand: villages.executeVillageSettingsUpdateCommand,
       }),
     startLifecycleServer: async () =>
       lifecycleServer.startLifecycleControlServer({
-        port: asPort(process.env.QUELMAR_LIFECYCLE_CONTROL_PORT) ?? undefined,
+        port: readPorts().lifecycle,
         token: ensureLifecycleControlToken(getAppDataRootDecision().root).token,
         service: createLifecycleControlService({
           botApplication,

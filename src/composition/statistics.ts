@@ -1,35 +1,39 @@
-import type { ModuleSwitches } from '../application/moduleSwitches.ts';
 import { getTimingInterval } from '../config/config.ts';
 import { createStatisticsVisitGate } from '../control/statisticsVisitGate.ts';
 import { createVillageOverviewCommands } from '../control/villageOverviewCommands.ts';
 import { hasWaiterAbove } from '../core/pageLock.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
-import { getBuildingCatalogEntry } from '../modules/economy/buildingCatalog.ts';
+import { getBuildingCatalogEntry } from '../modules/economy/catalog/buildingCatalog.ts';
 import { createStatisticsAutoVisit } from '../modules/villageStatistics/autoVisit.ts';
 import {
   createStatisticsAutoVisitSchedule,
   DEFAULT_AUTO_VISIT_INTERVAL_MINUTES,
 } from '../modules/villageStatistics/autoVisitSchedule.ts';
 import { createVillageStatisticsRuntime } from '../modules/villageStatistics/statisticsRuntime.ts';
+import { defineModule } from './botModule.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
+import type { Hub } from './hub.ts';
+import type { Villages } from './villages.ts';
 
-export type StatisticsSurroundings = Foundation &
-  Game & { switches: ModuleSwitches; isLongBreakActiveNow: () => boolean };
+export type StatisticsSurroundings = { foundation: Foundation; hub: Hub; game: Game; villages: Villages };
 
 /** The game's own village statistics: looked at when the owner asks, and by itself now and then. */
-export function composeStatistics(surroundings: StatisticsSurroundings) {
-  const { config, runtimeState, authorizeGameplay, switches, browser, navigation, isLongBreakActiveNow } = surroundings;
+export function composeStatistics({ foundation, hub, game, villages }: StatisticsSurroundings) {
+  const { config, runtimeState, authorizeGameplay, switches } = foundation;
+  const { browser, navigation } = game;
+  const { isLongBreakActiveNow } = villages;
 
   const statistics = createVillageStatisticsRuntime({
     navigationDriver: navigation,
-    resolveServerHost: surroundings.getSelectedGameWorldUrl,
+    resolveServerHost: foundation.getSelectedGameWorldUrl,
     resolveBuildingName: (gid) => getBuildingCatalogEntry(gid)?.name ?? null,
     canNavigate() {
       if (isLongBreakActiveNow()) return { ok: false, reason: 'long-break-active' };
       return hasWaiterAbove('BACKGROUND') ? { ok: false, reason: 'deferred-for-priority-work' } : { ok: true };
     },
     canStartPageHold: pageReservationGate.forKey('VILLAGE_STATISTICS'),
+    onOverviewRecorded: hub.publishers.publishStatisticsOverview,
   });
   const schedule = createStatisticsAutoVisitSchedule({
     getIntervalMinutes: () =>
@@ -48,5 +52,16 @@ export function composeStatistics(surroundings: StatisticsSurroundings) {
     visit: (page) => commands.refreshVillageOverview(page, { automatic: true }),
   });
 
-  return { statistics, autoVisit, ...commands };
+  return defineModule({
+    workers: [
+      {
+        name: 'villageStatistics',
+        start: (_, { signal }) => autoVisit.run({ signal }),
+        reset: () => statistics.villageStatisticsActionQueue.clear(),
+      },
+    ],
+    commands: { 'villageOverview.refresh': commands.refreshVillageOverviewCommand },
+    operations: { getVillageOverview: commands.getVillageOverviewCommand },
+    onWorldSelected: () => statistics.invalidateAccountOverview('world-selected'),
+  });
 }

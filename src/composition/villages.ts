@@ -1,3 +1,8 @@
+import { createCapitalCommand } from '../control/capitalCommand.ts';
+import { createLiveStatusCommands } from '../control/liveStatusCommands.ts';
+import { createVillageSettingsCommands } from '../control/settings/villageSettingsCommands.ts';
+import { createLiveStatus } from '../control/status/liveStatus.ts';
+import { createVillagesStatus } from '../control/status/villagesStatus.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
 import { createLiveStatusRuntime } from '../modules/liveStatus/liveStatusRuntime.ts';
 import { createLiveStatusStore } from '../modules/liveStatus/liveStatusStore.ts';
@@ -6,35 +11,41 @@ import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.t
 import { createAccountTribeStore } from '../modules/villages/accountTribe.ts';
 import { createCapitalCheckRuntime } from '../modules/villages/capitalCheck.ts';
 import { createObservedTribeRecorder } from '../modules/villages/observedTribe.ts';
+import type { TrainingBuildingStates } from '../modules/villages/obsoleteTraining.ts';
 import { createProvenCapital } from '../modules/villages/provenCapital.ts';
 import { createSessionClock } from '../modules/villages/sessionClock.ts';
 import { createVillageDataRemoval } from '../modules/villages/villageDataRemoval.ts';
-import { buildVillageDataRemovalSteps } from '../modules/villages/villageDataRemovalSteps.ts';
 import { createVillageReconciler } from '../modules/villages/villageReconciler.ts';
 import { createVillageSettings } from '../modules/villages/villageSettings.ts';
 import { createVillageStore } from '../modules/villages/villageStore.ts';
-import { createVillageSwitchObserver } from '../modules/villages/villageSwitchObserver.ts';
+import {
+  createVillageSwitchObserver,
+  type VillageSwitchObserverDeps,
+} from '../modules/villages/villageSwitchObserver.ts';
 import { createVillageSync } from '../modules/villages/villageSync.ts';
+import { type BotModule, defineModule } from './botModule.ts';
+import type { Controls } from './controls.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
+import type { Hub } from './hub.ts';
 
 export type Villages = ReturnType<typeof composeVillages>;
 
-export type VillagesSurroundings = Pick<
-  Foundation & Game,
-  | 'config'
-  | 'runtimeState'
-  | 'isBotRunning'
-  | 'inspectionMode'
-  | 'longBreaks'
-  | 'getSelectedGameWorldUrl'
-  | 'navigation'
-> & { browser: Pick<Game['browser'], 'getTravianPage'> };
+export type VillagesSurroundings = {
+  foundation: Foundation;
+  controls: Controls;
+  hub: Hub;
+  game: Game;
+  getModules: () => readonly BotModule[];
+  getTrainingBuildingStates: () => TrainingBuildingStates;
+  observePassiveVillagePage: VillageSwitchObserverDeps['observePassiveVillagePage'];
+};
 
 /** The account's villages: their list and settings, the capital, and what the page shows of them from minute to minute. */
 export function composeVillages(surroundings: VillagesSurroundings) {
-  const { config, runtimeState, isBotRunning, inspectionMode, longBreaks, browser, navigation } = surroundings;
-  const { getSelectedGameWorldUrl } = surroundings;
+  const { foundation, controls, game, getModules, getTrainingBuildingStates, observePassiveVillagePage } = surroundings;
+  const { config, runtimeState, isBotRunning, inspectionMode, longBreaks, getSelectedGameWorldUrl } = foundation;
+  const { browser, navigation } = game;
 
   const store = createVillageStore({
     folder: VILLAGES_ROOT.resolveActiveRoot,
@@ -45,14 +56,18 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     resolveSelectedGameWorldUrl: getSelectedGameWorldUrl,
   });
   const recordTribe = createObservedTribeRecorder({ ...tribes, resolveSelectedGameWorldUrl: getSelectedGameWorldUrl });
-  // A module that keeps something of each village hands its store in here.
-  const { forgetVillageData } = createVillageDataRemoval({ steps: buildVillageDataRemovalSteps({ config }) });
+  const { forgetVillageData } = createVillageDataRemoval({
+    getSteps: () => getModules().flatMap(({ forgetVillage = [] }) => forgetVillage),
+  });
   const reconciler = createVillageReconciler({
     config,
     store,
     isReady: runtimeState.isVillagesReady,
     forgetVillageData,
     canForgetVillages: () => !storagePersistencePolicy.isPersistenceBlocked() && !inspectionMode.isActive(),
+    onListChanged(changes) {
+      for (const module of getModules()) module.onVillageListChanged?.(changes);
+    },
   });
 
   const liveStatusStore = createLiveStatusStore();
@@ -61,6 +76,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       ...liveStatusStore,
       recordObservation(observation) {
         const recorded = liveStatusStore.recordObservation(observation);
+        surroundings.hub.publishers.publishLiveStatusObservation(observation);
         recordTribe(observation);
         reconciler.observe(observation);
         return recorded;
@@ -73,6 +89,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     },
     isOnBreak: longBreaks.isOnLongBreak,
     switchVillage: navigation.switchVillage,
+    observePassiveVillagePage,
     resolveServerHost: getSelectedGameWorldUrl,
     canStartPageHold: pageReservationGate.forKey('LIVE_STATUS'),
   });
@@ -87,14 +104,72 @@ export function composeVillages(surroundings: VillagesSurroundings) {
   runtimeState.onTransition(sessionClock.onLifecycleState);
 
   const { observeAfterSwitch } = createVillageSwitchObserver({
-    observePassiveVillagePage: async () => null,
+    observePassiveVillagePage,
     observeLoadedPage: liveStatus.observeLoadedPage,
   });
 
-  return {
-    observeAfterSwitch,
-    villageSettings: createVillageSettings({ config, store }),
+  const capitalCheck = createCapitalCheckRuntime({
+    discoverCapital: discoverCapitalAgainstLiveVillages,
+    applyProvenCapital,
+    resolveWorldKey: getSelectedGameWorldUrl,
+    canStartPageHold: pageReservationGate.forKey('VILLAGE_CAPITAL'),
+  });
+  const live = createLiveStatusCommands({
+    config,
+    runtimeState,
+    longBreaks,
+    liveStatus,
+    sessionClock,
     villageReconciler: reconciler,
+  });
+
+  const villageSettings = createVillageSettings({
+    config,
+    store,
+    getTrainingBuildingStates,
+    onSettingsChanged(villageId) {
+      for (const module of getModules()) module.onVillageSettingsChanged?.(villageId);
+    },
+  });
+  const settingsCommands = createVillageSettingsCommands({
+    config,
+    runtimeState,
+    settings: villageSettings,
+    buildControlStatusSnapshot: controls.getStatusSnapshot,
+    ...controls.settingsGates,
+  });
+
+  return defineModule({
+    workers: [
+      {
+        name: 'liveStatus',
+        start: (_, { signal }) =>
+          liveStatus.run({ signal, isIntervalPaused: game.platformGameplay.isLiveStatusIntervalPaused }),
+        runsInInspection: true,
+        reset() {
+          liveStatus.liveStatusActionQueue.clear();
+          capitalCheck.capitalCheckActionQueue.clear();
+        },
+      },
+    ],
+    status: {
+      villages: createVillagesStatus(villageSettings),
+      liveStatus: createLiveStatus(live.getLiveStatusProjection),
+    },
+    commands: { 'villages.capital.refresh': createCapitalCommand(capitalCheck) },
+    operations: {
+      updateVillageMilitarySettings: settingsCommands.updateVillageSettingsCommand,
+      selectLiveStatusVillage: liveStatus.selectVillage,
+      refreshLiveStatus: live.refreshLiveStatusCommand,
+    },
+    onWorldSelected() {
+      // The villages of the world before must not be taken for this one's.
+      config.villages = [];
+    },
+
+    villageSettings,
+    liveStatus,
+    observeAfterSwitch,
     villageSync: createVillageSync({
       config,
       store,
@@ -102,14 +177,8 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       discoverCapital: navigation.discoverCapitalVillageId,
       reconciler,
     }),
-    capitalCheck: createCapitalCheckRuntime({
-      discoverCapital: discoverCapitalAgainstLiveVillages,
-      applyProvenCapital,
-      resolveWorldKey: getSelectedGameWorldUrl,
-      canStartPageHold: pageReservationGate.forKey('VILLAGE_CAPITAL'),
-    }),
-    liveStatus,
-    sessionClock,
     readAccountTribe: tribes.readAccountTribe,
-  };
+    isLongBreakActiveNow: live.isLongBreakActiveNow,
+    executeVillageSettingsUpdateCommand: settingsCommands.executeVillageSettingsUpdateCommand,
+  });
 }

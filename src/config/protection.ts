@@ -20,6 +20,8 @@ export const autoDodgeDefaults = () => ({
 /** The owner's Telegram account, from the environment until a token is saved. */
 export const telegramDefaults = (env: NodeJS.ProcessEnv) => ({
   enabled: true,
+  /** Gets the token with every request; no settings file carries it. */
+  apiUrl: 'https://api.telegram.org',
   botToken: env.TELEGRAM_BOT_TOKEN ?? '',
   chatIds: (env.TELEGRAM_CHAT_IDS ?? env.TELEGRAM_CHAT_ID ?? '')
     .split(',')

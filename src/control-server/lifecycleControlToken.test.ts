@@ -1,9 +1,10 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
 import { resolveDefaultAppDataRoot } from '../modules/storage/appDataRoot.ts';
 import { REPOSITORY_ROOT_DIR } from '../modules/storage/appManifest.ts';
+import { expectMode } from '../modules/storage/fileMode.fixture.ts';
 import {
   ensureLifecycleControlToken,
   resolveLifecycleControlTokenPath,
@@ -21,18 +22,18 @@ test('makes a token that only its owner reads, and keeps it until it is damaged'
   const made = ensureLifecycleControlToken(folder);
   expect(made).toMatchObject({ created: true, rotated: false });
   expect(readFileSync(made.tokenPath, 'utf8')).toMatch(/^[0-9a-f]{64}\n$/);
-  expect(statSync(folder).mode & 0o777).toBe(0o700);
+  expectMode(folder, 0o700);
 
   chmodSync(made.tokenPath, 0o644);
   expect(ensureLifecycleControlToken(folder)).toEqual({ ...made, created: false });
-  expect(statSync(made.tokenPath).mode & 0o777).toBe(0o600);
+  expectMode(made.tokenPath, 0o600);
 
   rmSync(made.tokenPath);
   writeFileSync(made.tokenPath, made.token.toUpperCase(), { mode: 0o644 });
   const rotated = ensureLifecycleControlToken(folder);
   expect(rotated).toMatchObject({ created: false, rotated: true });
   expect(rotated.token).not.toBe(made.token);
-  expect(statSync(made.tokenPath).mode & 0o777).toBe(0o600);
+  expectMode(made.tokenPath, 0o600);
 });
 
 test.each([

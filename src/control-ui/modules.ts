@@ -51,7 +51,7 @@ export function createSwitch(name: string, press: (isOn: boolean) => Promise<voi
   return {
     element,
     draw(isOn: boolean | undefined) {
-      const checked = isOn === undefined ? null : String(isOn);
+      const checked = String(isOn === true);
       if (element.ariaChecked !== checked) element.ariaChecked = checked;
       setText(element, isOn === undefined ? 'N.A.' : isOn ? 'On' : 'Off');
     },

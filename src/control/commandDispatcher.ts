@@ -3,7 +3,6 @@ import type { InspectionPolicy } from '../application/inspectionPolicy.ts';
 import type { ModuleKey } from '../application/moduleSwitches.ts';
 import type { RuntimeState } from '../application/runtimeState.ts';
 import {
-  INACTIVE_SHARED_CONTROL,
   isSharedOperationalControlActive,
   type SharedOperationalState,
 } from '../application/sharedOperationalState.ts';
@@ -52,7 +51,7 @@ export type CommandDispatcherDeps<Snapshot> = {
   getActiveControlPage: () => GamePage | null;
   buildControlStatusSnapshot: () => Snapshot;
   commands: CommandRunners;
-  sharedOperationalState?: SharedOperationalState;
+  sharedOperationalState: SharedOperationalState;
 };
 
 const log = createLogger('CONTROL UI', '❌');
@@ -64,7 +63,7 @@ export function createCommandDispatcher<Snapshot>({
   getActiveControlPage,
   buildControlStatusSnapshot,
   commands,
-  sharedOperationalState: shared = INACTIVE_SHARED_CONTROL,
+  sharedOperationalState: shared,
 }: CommandDispatcherDeps<Snapshot>): CommandDispatcher<Snapshot> {
   let isInFlight = false;
 

@@ -1,21 +1,36 @@
 import type { LocalOperationalState } from '../application/moduleSwitches.ts';
+import type { ReleaseProjection } from '../application/release/releaseService.ts';
 import type { SharedChange } from '../application/sharedOperationalState.ts';
 import type { LongBreakSettings } from '../config/longBreak.ts';
 import type { ActivityJournal, ActivitySnapshot } from '../core/activityFeed.ts';
 import type { NewAttackEvent } from '../core/newAttackEvents.ts';
 import type { LogEntry } from '../logging/logStore.ts';
 import type { AppSettings, Language } from '../modules/appSettings/appSettings.ts';
+import type { AttackProtectionSettings } from '../modules/attackProtection/protectionFields.ts';
+import type { DataHubScreenSnapshot } from '../modules/dataHub/screenSnapshot.ts';
 import type { FarmSettings } from '../modules/farm/farmSettings.ts';
 import type { VillageSelection } from '../modules/liveStatus/liveStatusStore.ts';
+import type { TelegramBotTokenStatus } from '../modules/notifications/telegramBotToken.ts';
 import type { BrowserProxyService, ProxySaveResult } from '../modules/proxy/browserProxyService.ts';
 import type { SelectWorldResult, SessionSetupState } from '../modules/session/sessionSetup.ts';
+import type { UpdateAnswer } from '../modules/updater/updateService.ts';
+import type { UpdateStatus } from '../modules/updater/updateState.ts';
 import type { DebugCursorRefusal, DebugCursorState } from '../utils/hand/debugCursor.ts';
+import type {
+  ClearQueueAnswer,
+  DeleteTaskAnswer,
+  ForceDeleteTaskAnswer,
+  GoldMarkAnswer,
+  OrderModeAnswer,
+  ResumeTaskAnswer,
+} from './build/queueAnswers.ts';
 import type { ControlCommandResult } from './commandDispatcher.ts';
 import type { ControlCommandName } from './controlCommands.ts';
 import type { LiveStatusRefreshAnswer } from './liveStatusCommands.ts';
 import type { FarmSettingsDetails } from './settings/farmSettingsSection.ts';
 import type { LongBreakDetails } from './settings/longBreakSettingsSection.ts';
 import type { SettingsAnswer, SettingsRefusal } from './settings/settingsAnswer.ts';
+import type { TelegramTokenAnswer, TestNotificationAnswer } from './settings/telegramCommands.ts';
 import type { VillageAnswer } from './settings/villageSettingsCommands.ts';
 import type { StatusSnapshot } from './status/statusSnapshot.ts';
 import type { VillageOverviewAnswer } from './villageOverviewCommands.ts';
@@ -35,7 +50,7 @@ export type CommandEvents = {
   onLog: LogEntry;
   onActivity: ActivitySnapshot;
   onNewAttack: NewAttackEvent;
-  onUpdateStatus: unknown;
+  onUpdateStatus: UpdateStatus;
   onWorkspaceStateChanged: unknown;
 };
 
@@ -57,7 +72,7 @@ export type CommandOperations = {
   getLogHistory: () => LogEntry[];
   getActivitySnapshot: () => ActivitySnapshot;
   getActivityJournal: () => ActivityJournal;
-  getReleaseIdentity: () => unknown;
+  getReleaseIdentity: () => Pick<ReleaseProjection, 'identity'>;
   getWorkspaceContext: () => unknown;
 
   getSessionSetupState: () => SessionSetupState;
@@ -112,13 +127,13 @@ export type CommandOperations = {
   saveHeroSettings: (values: object) => unknown;
   setHeroMode: (request: { mode: string; confirmation?: string }) => unknown;
 
-  getAttackProtectionSettings: () => unknown;
-  setAttackProtectionSettings: UnknownUpdate;
-  resetAttackProtectionSettings: () => unknown;
-  sendTestTelegramNotification: () => unknown;
-  getTelegramBotTokenStatus: () => unknown;
-  setTelegramBotToken: (token: string) => unknown;
-  clearTelegramBotToken: () => unknown;
+  getAttackProtectionSettings: () => { success: true; settings: AttackProtectionSettings };
+  setAttackProtectionSettings: Update<AttackProtectionSettings>;
+  resetAttackProtectionSettings: Reset<AttackProtectionSettings>;
+  sendTestTelegramNotification: () => TestNotificationAnswer;
+  getTelegramBotTokenStatus: () => { success: true; status: TelegramBotTokenStatus };
+  setTelegramBotToken: (token: string) => TelegramTokenAnswer;
+  clearTelegramBotToken: () => TelegramTokenAnswer;
 
   getBrowserProxySettings: () => ReturnType<BrowserProxyService['getSettings']>;
   saveBrowserProxySettings: (input: object) => ProxySaveResult | SettingsRefusal;
@@ -149,19 +164,19 @@ export type CommandOperations = {
     options?: { userInitiated?: boolean },
   ) => VillageSelection & { ok: true };
   refreshLiveStatus: () => LiveStatusRefreshAnswer;
-  getDataHubSnapshot: () => unknown;
+  getDataHubSnapshot: () => DataHubScreenSnapshot;
 
   getDirectBuildSlotActions: (villageId: string) => unknown;
   getDirectBuildEmptySlotChooser: (villageId: string, slotId: number) => unknown;
   previewDirectBuildProposal: (asked: { villageId: string; request: object }) => unknown;
   approveDirectBuildProposal: (approval: Approval & { request: object }) => unknown;
   queueDirectBuildProposal: (approved: QueuedApproval) => unknown;
-  deleteBotBuildTask: (task: TaskOfVillage) => unknown;
-  forceDeleteBotBuildTask: (task: TaskOfVillage) => unknown;
-  resumeBotBuildTask: (task: TaskOfVillage) => unknown;
-  setBotBuildQueueOrderMode: (order: { villageId: string; mode: string }) => unknown;
-  setBotBuildTaskFinishWithGold: (mark: TaskOfVillage & { finishWithGold: boolean }) => unknown;
-  clearBotBuildQueue: (queue: { villageId: string }) => unknown;
+  deleteBotBuildTask: (task: TaskOfVillage) => DeleteTaskAnswer;
+  forceDeleteBotBuildTask: (task: TaskOfVillage) => ForceDeleteTaskAnswer;
+  resumeBotBuildTask: (task: TaskOfVillage) => ResumeTaskAnswer;
+  setBotBuildQueueOrderMode: (order: { villageId: string; mode: string }) => OrderModeAnswer;
+  setBotBuildTaskFinishWithGold: (mark: TaskOfVillage & { finishWithGold: boolean }) => GoldMarkAnswer;
+  clearBotBuildQueue: (queue: { villageId: string }) => ClearQueueAnswer;
 
   getDualOverview: () => unknown;
   getDualAuditPage: (cursor: string | null) => unknown;
@@ -200,8 +215,8 @@ export type CommandOperations = {
   resetWebMemberTotp: (memberId: string) => unknown;
   getWebRelayStatus: () => unknown;
 
-  getUpdateStatus: () => unknown;
-  checkForUpdates: () => unknown;
-  downloadUpdate: () => unknown;
-  installUpdate: () => unknown;
+  getUpdateStatus: () => UpdateStatus;
+  checkForUpdates: () => UpdateAnswer;
+  downloadUpdate: () => UpdateAnswer;
+  installUpdate: () => UpdateAnswer;
 };

@@ -5,7 +5,7 @@ import type { FarmingStrategy } from '../config/farm.ts';
 import type { FarmSettings, FarmSettingsStore } from '../modules/farm/farmSettings.ts';
 import { asFarmingStrategy } from '../modules/farm/farmSettingsFields.ts';
 import { FARM_SECTION_KEY } from './settings/farmSettingsSection.ts';
-import { NO_SHARED_SETTINGS, type SharedSettings } from './settings/sharedSettings.ts';
+import type { SharedSettings } from './settings/sharedSettings.ts';
 
 /** The farm settings that have a control of their own. Each command answers what is in force afterwards. */
 export type FarmCommands = {
@@ -20,15 +20,10 @@ export type FarmCommandsDeps = {
     'getSendAllEnabled' | 'setSendAllEnabled' | 'setFarmingStrategy' | 'validateFarmSettingsPatch'
   >;
   inspectionPolicy: Pick<InspectionPolicy, 'isReadOnly'>;
-  shared?: SharedSettings;
+  shared: SharedSettings;
 };
 
-export function createFarmCommands({
-  config,
-  settings,
-  inspectionPolicy,
-  shared = NO_SHARED_SETTINGS,
-}: FarmCommandsDeps): FarmCommands {
+export function createFarmCommands({ config, settings, inspectionPolicy, shared }: FarmCommandsDeps): FarmCommands {
   return {
     async toggleSendAllEnabledCommand() {
       const sendAllEnabled = !settings.getSendAllEnabled();

@@ -30,9 +30,9 @@ export type NpcRunResult = { success: boolean; redeemed: boolean; step: string }
 export type NpcExchangeReadOutDeps<Result extends NpcRunResult> = {
   config: Pick<Config, 'npcExchange' | 'villages'>;
   runtimeState: Pick<RuntimeState, 'isVillagesReady'>;
-  isNpcExchangeInFlight?: () => boolean;
+  isNpcExchangeInFlight: () => boolean;
   /** Of the last manual run in this process. */
-  getLastResult?: () => Result | null;
+  getLastResult: () => Result | null;
 };
 
 /** The steps that say more about a run than whether it succeeded. */
@@ -41,8 +41,8 @@ const TELLING_STEPS = ['redeem-confirmation-unknown', 'confirmation-required', '
 export function createNpcExchangeReadOut<Result extends NpcRunResult>({
   config,
   runtimeState,
-  isNpcExchangeInFlight = () => false,
-  getLastResult = () => null,
+  isNpcExchangeInFlight,
+  getLastResult,
 }: NpcExchangeReadOutDeps<Result>): () => ManualNpcExchange<Result> {
   return function buildNpcExchangeSnapshotForUI() {
     const { villages, npcExchange } = config;

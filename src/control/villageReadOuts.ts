@@ -27,14 +27,10 @@ export type VillageReadOutsDeps = {
   config: Pick<Config, 'villages'>;
   runtimeState: Pick<RuntimeState, 'isVillagesReady'>;
   /** The last one; null before the first. */
-  getAttackScan?: () => AttackScan | null;
+  getAttackScan: () => AttackScan | null;
 };
 
-export function createVillageReadOuts({
-  config,
-  runtimeState,
-  getAttackScan = () => null,
-}: VillageReadOutsDeps): VillageReadOuts {
+export function createVillageReadOuts({ config, runtimeState, getAttackScan }: VillageReadOutsDeps): VillageReadOuts {
   return {
     getTelemetryVillageList() {
       const capital = resolveCapitalReadiness({

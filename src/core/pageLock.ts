@@ -1,5 +1,7 @@
 import { createLogger } from '../logging/logger.ts';
 import { CodedError, errorCode, safeErrorMessage } from '../utils/errors.ts';
+import { withHandleScope } from '../utils/handleScope.ts';
+import { getTimeSource } from '../utils/timeSource.ts';
 import { joinPriorityLine } from './priorityLine.ts';
 import { pageReservationGate } from './reservationGate.ts';
 import { priorityRank, type TaskPriority } from './tasks.ts';
@@ -40,7 +42,7 @@ export type PageLockRequestView = Omit<PageLockRequest, 'admissionToken'>;
 
 export type WithPageLock = <T>(operation: () => T | Promise<T>, options?: PageLockOptions) => Promise<T>;
 
-/** One holder of the game page at a time; waiters are served by priority, and among equals by arrival. */
+/** One holder of the game page at a time; waiters are served by priority, and among equals by arrival. No handle outlives its hold. */
 export type PageLock = {
   withPageLock: WithPageLock;
   /** Whether somebody more important waits, so that long work should give the page up. */
@@ -92,11 +94,14 @@ export function createPageLock({ onHoldEnded }: PageLockDeps = {}): PageLock {
       const hold = await takeTurn({ label, priority, context, admissionToken }, signal);
       const longHoldWarning = setTimeout(warnOfLongHold, LONG_HOLD_MS, label).unref();
       try {
-        await prepareHold?.({ label, priority });
-        // Preparing can take seconds: an abort meanwhile still comes in time.
-        signal?.throwIfAborted();
-        hold.isTypical = true;
-        return await operation();
+        return await withHandleScope(async () => {
+          await getTimeSource().whenPageFollows();
+          await prepareHold?.({ label, priority });
+          // Preparing can take seconds: an abort meanwhile still comes in time.
+          signal?.throwIfAborted();
+          hold.isTypical = true;
+          return operation();
+        });
       } finally {
         clearTimeout(longHoldWarning);
         release(hold);

@@ -1,3 +1,5 @@
+import { getTimeSource } from '../utils/timeSource.ts';
+
 /** The clock a sleep runs on. */
 export type Timers = {
   now(): number;
@@ -19,8 +21,8 @@ type Sleep = { endsAt: number; timer: NodeJS.Timeout; end: () => void };
 
 export const systemTimers: Timers = {
   now: () => Date.now(),
-  setTimer: (run, delayMs) => setTimeout(run, delayMs),
-  clearTimer: (timer) => clearTimeout(timer),
+  setTimer: (run, delayMs) => getTimeSource().setTimer(run, delayMs),
+  clearTimer: (timer) => getTimeSource().clearTimer(timer),
 };
 
 export function createWakeableSleep({ now, setTimer, clearTimer }: Timers = systemTimers): WakeableSleep {

@@ -44,8 +44,8 @@ export type WorkerSurroundings = {
   config: Pick<Config, 'farmTimeouts' | 'timing'>;
   longBreaks: Pick<LongBreaks, 'isOnLongBreak' | 'getLongBreakModuleStates'>;
   /** Whether workers keep away because the game covers its page. */
-  shouldWorkerPauseForPageCover?: (worker: { runsDuringResume: boolean }) => boolean;
-  healthRecorder?: ModuleHealthRecorder | null;
+  shouldWorkerPauseForPageCover: (worker: { runsDuringResume: boolean }) => boolean;
+  healthRecorder: ModuleHealthRecorder;
 };
 
 type Pause = WorkerPause & { reason: PauseReason; lookAgainMs: Range };
@@ -66,8 +66,8 @@ const PLAIN_SCHEDULER: WakeScheduler<WorkerCycleResult> = {
 export function createWorkerLoop({
   config,
   longBreaks,
-  shouldWorkerPauseForPageCover = () => false,
-  healthRecorder = null,
+  shouldWorkerPauseForPageCover,
+  healthRecorder,
 }: WorkerSurroundings): RunAutonomousWorker {
   return async function runAutonomousWorker<Result extends WorkerCycleResult>(worker: WorkerOptions<Result>) {
     const { name, page, signal, longBreakModule, scheduler = PLAIN_SCHEDULER, telemetryModuleKey = null } = worker;

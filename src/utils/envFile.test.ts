@@ -30,3 +30,11 @@ test('the environment has the last word, and the file need not exist', () => {
   loadEnvFile(path, env);
   expect(env).toEqual({ NAME: '' });
 });
+
+test('reads the file that PowerShell writes', () => {
+  const path = join(folder, 'wide');
+  const env = {};
+  writeFileSync(path, '\uFEFFNAME=Åda\r\n', 'utf16le');
+  loadEnvFile(path, env);
+  expect(env).toEqual({ NAME: 'Åda' });
+});

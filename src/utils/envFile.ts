@@ -1,4 +1,5 @@
 import { readFileSync } from 'node:fs';
+import { decodeText } from './decodeText.ts';
 import { errorCode } from './errors.ts';
 
 const ASSIGNMENT = /^\s*(?:export\s+)?(\w+)\s*=\s*(.*?)\s*$/;
@@ -20,7 +21,7 @@ function readAssignments(text: string): [name: string, value: string][] {
 
 function textOf(path: string): string {
   try {
-    return readFileSync(path, 'utf8');
+    return decodeText(readFileSync(path));
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return '';
     throw error;

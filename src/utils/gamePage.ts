@@ -29,6 +29,8 @@ export type GamePage = {
   waitForNavigation(options?: NavigationOptions): Promise<unknown>;
   waitForURL(accepts: (url: URL) => boolean, options?: NavigationOptions): Promise<void>;
   waitForResponse(accepts: (response: PageResponse) => boolean, options?: { timeout?: number }): Promise<PageResponse>;
+  /** Sets a field's value at once, where the page can. */
+  fill?(selector: string, text: string, options?: { timeout?: number }): Promise<void>;
   viewportSize(): Size | null;
   mainFrame(): { url(): string };
   isClosed(): boolean;

@@ -1,4 +1,5 @@
 import { drawInteger } from './numbers.ts';
+import { getTimeSource } from './timeSource.ts';
 import { type WaitOptions, wait } from './wait.ts';
 
 let pace = 1;
@@ -13,6 +14,7 @@ export function setHumanPace(times: number): void {
 /** What a human duration takes at the present pace. */
 export function paced(ms: number): number {
   humanMs += ms / pace;
+  getTimeSource().noteSaved(ms - ms / pace);
   return ms / pace;
 }
 

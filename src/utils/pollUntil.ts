@@ -1,3 +1,5 @@
+import { drawInteger } from './numbers.ts';
+import { getTimeSource } from './timeSource.ts';
 import { wait } from './wait.ts';
 
 export type PollOptions = { timeoutMs: number; pauseMs: readonly [min: number, max: number] };
@@ -13,6 +15,6 @@ export async function pollUntil<T>(
     const isLast = performance.now() >= endsAt;
     const value = await read();
     if (willDo(value) || isLast) return value;
-    await wait(...pauseMs);
+    await wait(getTimeSource().betweenLooks(drawInteger(...pauseMs)));
   }
 }

@@ -7,6 +7,7 @@ import { command } from './de/command.ts';
 import { common } from './de/common.ts';
 import { confirmations } from './de/confirmations.ts';
 import { dashboard } from './de/dashboard.ts';
+import { dataHub } from './de/dataHub.ts';
 import { events } from './de/events.ts';
 import { execution } from './de/execution.ts';
 import { farm } from './de/farm.ts';
@@ -36,6 +37,7 @@ export const de: Dictionary = {
   ...common,
   ...confirmations,
   ...dashboard,
+  ...dataHub,
   ...events,
   ...execution,
   ...farm,

@@ -7,6 +7,7 @@ import { command } from './en/command.ts';
 import { common } from './en/common.ts';
 import { confirmations } from './en/confirmations.ts';
 import { dashboard } from './en/dashboard.ts';
+import { dataHub } from './en/dataHub.ts';
 import { events } from './en/events.ts';
 import { execution } from './en/execution.ts';
 import { farm } from './en/farm.ts';
@@ -36,6 +37,7 @@ export const en = {
   ...common,
   ...confirmations,
   ...dashboard,
+  ...dataHub,
   ...events,
   ...execution,
   ...farm,

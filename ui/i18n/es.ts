@@ -8,6 +8,7 @@ import { command } from './es/command.ts';
 import { common } from './es/common.ts';
 import { confirmations } from './es/confirmations.ts';
 import { dashboard } from './es/dashboard.ts';
+import { dataHub } from './es/dataHub.ts';
 import { events } from './es/events.ts';
 import { execution } from './es/execution.ts';
 import { farm } from './es/farm.ts';
@@ -36,6 +37,7 @@ export const es: Dictionary = {
   ...common,
   ...confirmations,
   ...dashboard,
+  ...dataHub,
   ...events,
   ...execution,
   ...farm,

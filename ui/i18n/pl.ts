@@ -8,6 +8,7 @@ import { command } from './pl/command.ts';
 import { common } from './pl/common.ts';
 import { confirmations } from './pl/confirmations.ts';
 import { dashboard } from './pl/dashboard.ts';
+import { dataHub } from './pl/dataHub.ts';
 import { events } from './pl/events.ts';
 import { execution } from './pl/execution.ts';
 import { farm } from './pl/farm.ts';
@@ -36,6 +37,7 @@ export const pl: Dictionary = {
   ...common,
   ...confirmations,
   ...dashboard,
+  ...dataHub,
   ...events,
   ...execution,
   ...farm,

@@ -8,6 +8,7 @@ import { command } from './tr/command.ts';
 import { common } from './tr/common.ts';
 import { confirmations } from './tr/confirmations.ts';
 import { dashboard } from './tr/dashboard.ts';
+import { dataHub } from './tr/dataHub.ts';
 import { events } from './tr/events.ts';
 import { execution } from './tr/execution.ts';
 import { farm } from './tr/farm.ts';
@@ -36,6 +37,7 @@ export const tr: Dictionary = {
   ...common,
   ...confirmations,
   ...dashboard,
+  ...dataHub,
   ...events,
   ...execution,
   ...farm,

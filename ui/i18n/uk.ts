@@ -8,6 +8,7 @@ import { command } from './uk/command.ts';
 import { common } from './uk/common.ts';
 import { confirmations } from './uk/confirmations.ts';
 import { dashboard } from './uk/dashboard.ts';
+import { dataHub } from './uk/dataHub.ts';
 import { events } from './uk/events.ts';
 import { execution } from './uk/execution.ts';
 import { farm } from './uk/farm.ts';
@@ -36,6 +37,7 @@ export const uk: Dictionary = {
   ...common,
   ...confirmations,
   ...dashboard,
+  ...dataHub,
   ...events,
   ...execution,
   ...farm,

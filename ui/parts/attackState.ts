@@ -1,18 +1,20 @@
+import type { AttackDetectionSection } from '../../src/control/status/attackStatus.ts';
+import type { AttackGroupsSnapshot } from '../../src/modules/attackDetection/attacks/attackGroups.ts';
+import type { AutoDodgeUiSnapshot } from '../../src/modules/autoDodge/uiSnapshot.ts';
 import { translate } from '../i18n/translate.ts';
-import type { AttackDetectionSection, AttackGroups, AutoDodgeSection } from './moduleSections.ts';
 
 /** How bad it is, as the attack protection shows it. */
 export function getProtectionState(
   detection: Pick<AttackDetectionSection, 'enabled'>,
-  groups: AttackGroups | null | undefined,
+  groups: AttackGroupsSnapshot,
 ): 'disabled' | 'alert' | 'active' {
   if (!detection.enabled) return 'disabled';
-  return groups?.villages.length ? 'alert' : 'active';
+  return groups.villages.length ? 'alert' : 'active';
 }
 
 /** The game may report more attacks on a village than were read one by one. */
-export function countIncomingAttacks(groups: AttackGroups | null | undefined): number {
-  return (groups?.villages ?? []).reduce(
+export function countIncomingAttacks(groups: AttackGroupsSnapshot): number {
+  return groups.villages.reduce(
     (sum, { attackCount, reportedIncomingCount }) => sum + Math.max(attackCount, reportedIncomingCount ?? 0),
     0,
   );
@@ -36,9 +38,9 @@ export function getDodgeState({
   enabled,
   nearestJob,
   scheduledCount,
-}: Pick<AutoDodgeSection, 'enabled' | 'nearestJob' | 'scheduledCount'>): 'disabled' | 'scheduled' | 'active' {
+}: Pick<AutoDodgeUiSnapshot, 'enabled' | 'nearestJob' | 'scheduledCount'>): 'disabled' | 'scheduled' | 'active' {
   if (!enabled) return 'disabled';
-  return nearestJob || (scheduledCount ?? 0) > 0 ? 'scheduled' : 'active';
+  return nearestJob || scheduledCount > 0 ? 'scheduled' : 'active';
 }
 
 /** To the second, as an owner under attack wants it. */

@@ -9,9 +9,6 @@ export type ModuleSections = {
   military: { enabled: boolean; nextWake: NextWake | null };
   hero: HeroSection;
   market: MarketSection;
-  attackDetection: AttackDetectionSection;
-  attackGroups: AttackGroups;
-  autoDodge: AutoDodgeSection;
   npcExchange: { automatic: AutoNpc; manual?: { running: boolean } | null };
 };
 
@@ -70,30 +67,6 @@ export type MarketSection = {
   breakUntilMs: number | null;
   plannedSends: readonly { receiverVillageId: string; reason: string; notBeforeMs: number }[];
   nextWake: { at: number; reason: 'check' | 'send' | 'long-break'; villageId: string | null } | null;
-};
-
-export type AttackDetectionSection = {
-  enabled: boolean;
-  lastScanAt: number | null;
-  lastScanSuccess: boolean | null;
-  lastScanComplete: boolean | null;
-  attackedVillageCount: number | null;
-  newAttackCount: number | null;
-  nextCheckAt: number | null;
-  monitoringMode: 'normal' | 'cancel-window-recheck' | 'retry';
-  nextCheckRetryCause: string | null;
-  nextCheckDeferredForDodge: boolean;
-  blind: boolean;
-};
-
-export type AttackGroups = { villages: readonly { attackCount: number; reportedIncomingCount: number | null }[] };
-
-export type AutoDodgeSection = {
-  enabled: boolean;
-  mode: string | null;
-  activeAttackCount: number | null;
-  scheduledCount: number | null;
-  nearestJob: { dispatchAt: number; villageName: string | null; status: string } | null;
 };
 
 export type AutoNpc = {

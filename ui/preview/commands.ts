@@ -4,6 +4,8 @@ import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { ControlCommandName } from '../../src/control/controlCommands.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { AppSettings, Language } from '../../src/modules/appSettings/appSettings.ts';
+import { dataHubSnapshot } from './dataHub.ts';
+import { PROTECTION_SETTINGS } from './defence.ts';
 import { switchModule } from './modules.ts';
 import type { Scene } from './scenes.ts';
 
@@ -46,6 +48,8 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
       appSettings = { ...appSettings, combineVillageVisits };
       return { success: true, settings: appSettings };
     },
+
+    getAttackProtectionSettings: () => ({ success: true, settings: PROTECTION_SETTINGS }),
 
     getFarmSettings: () => ({
       success: true,
@@ -101,6 +105,7 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
       });
     },
 
+    getDataHubSnapshot: () => dataHubSnapshot(scene),
     getLogHistory: () => scene.log,
     getActivitySnapshot: () => scene.activity,
     getActivityJournal: () => ({ events: scene.activity.events, journalGeneration: 1 }),
@@ -119,7 +124,15 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
 
     getWorkspaceContext: () => ({ workspaceName: 'Northern watch', worldHost: 'ts4.example.travian.com' }),
     getReleaseIdentity: () => ({
-      identity: { version: '0.1.0', build: 'b1184', channel: 'dev', runtime: 'development' },
+      identity: {
+        productName: 'Taloven',
+        version: '0.1.0',
+        build: 'b1184',
+        channel: 'dev',
+        runtime: 'development',
+        channelValid: true,
+        versionValid: true,
+      },
     }),
     getDebugCursorState: () => ({ success: true, available: true, enabled: false }),
     setDebugCursorEnabled: (enabled) => ({ success: true, available: true, enabled }),

@@ -5,7 +5,7 @@ import type { PreviewVillage } from './villages.ts';
 const MINUTE = 60_000;
 
 /** What the modules would tell of themselves on an ordinary day. */
-export function moduleSections(villages: readonly PreviewVillage[], now: number): Omit<ModuleSections, 'attackGroups'> {
+export function moduleSections(villages: readonly PreviewVillage[], now: number): ModuleSections {
   const home = villages[0]?.id ?? null;
   const iso = (minutes: number) => new Date(now + minutes * MINUTE).toISOString();
   const wake = (minutes: number, reason: string, more: Partial<NextWake> = {}): NextWake => ({
@@ -56,28 +56,6 @@ export function moduleSections(villages: readonly PreviewVillage[], now: number)
       breakUntilMs: null,
       plannedSends: [],
       nextWake: null,
-    },
-    attackDetection: {
-      enabled: true,
-      lastScanAt: now - 48_000,
-      lastScanSuccess: true,
-      lastScanComplete: true,
-      attackedVillageCount: villages.length > 1 ? 1 : 0,
-      newAttackCount: villages.length > 1 ? 2 : 0,
-      nextCheckAt: now + 72_000,
-      monitoringMode: 'cancel-window-recheck',
-      nextCheckRetryCause: null,
-      nextCheckDeferredForDodge: false,
-      blind: false,
-    },
-    autoDodge: {
-      enabled: true,
-      mode: 'live',
-      activeAttackCount: villages.length > 1 ? 2 : 0,
-      scheduledCount: villages.length > 1 ? 1 : 0,
-      nearestJob: villages[1]
-        ? { dispatchAt: now + 46 * MINUTE, villageName: villages[1].name, status: 'scheduled' }
-        : null,
     },
     npcExchange: {
       automatic: {

@@ -6,8 +6,9 @@ import type { DeactivatedTarget } from '../../src/modules/farm/startAll/deactiva
 import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistics/accountOverview.ts';
 import type { ModuleStatus } from '../parts/moduleSections.ts';
 import type { VillagesStatus } from '../screens/villages/model/sources.ts';
+import { defenceSections, IDLE_DEFENCE } from './defence.ts';
 import { moduleSections } from './modules.ts';
-import { accountOverview, attackGroups, buildReadings } from './villageReadings.ts';
+import { accountOverview, buildReadings } from './villageReadings.ts';
 import { makeVillages, type PreviewVillage, seenVillages } from './villages.ts';
 
 /** Everything that a back end would answer at one moment. */
@@ -100,7 +101,7 @@ function playing({ now }: Moment, villages: PreviewVillage[]): Scene {
         },
       },
       build: { ...sections.build, ...buildReadings(villages, now) },
-      attackGroups: attackGroups(villages, now),
+      ...defenceSections(villages, now),
       execution: {
         available: true,
         holder: {
@@ -155,6 +156,7 @@ function nothingKnown({ now }: Moment): Scene {
     status: {
       ...scene.status,
       ...NO_SECTIONS,
+      ...IDLE_DEFENCE,
       bot: { state: 'stopped', lastError: null },
       farm: {
         ...scene.status.farm,
@@ -212,9 +214,6 @@ const NO_SECTIONS = {
   military: undefined,
   hero: undefined,
   market: undefined,
-  attackDetection: undefined,
-  attackGroups: undefined,
-  autoDodge: undefined,
   npcExchange: undefined,
 };
 

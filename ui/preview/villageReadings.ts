@@ -1,5 +1,5 @@
 import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistics/accountOverview.ts';
-import type { AttackGroups, BuildingReading, BuildQueue, BuildReadings } from '../screens/villages/model/sources.ts';
+import type { BuildingReading, BuildQueue, BuildReadings } from '../screens/villages/model/sources.ts';
 import type { PreviewVillage } from './villages.ts';
 
 const MINUTE = 60_000;
@@ -12,14 +12,6 @@ export function buildReadings(villages: readonly PreviewVillage[], now: number):
   return {
     actualQueueByVillageId: Object.fromEntries(visited.map(({ id, index }) => [id, queueOf(index)])),
     snapshotsByVillageId: Object.fromEntries(visited.map(({ id, index }) => [id, readingOf(index, observedAt)])),
-  };
-}
-
-export function attackGroups(villages: readonly PreviewVillage[], now: number): AttackGroups {
-  const attacked = villages.filter((_, index) => index % 12 === 1);
-  return {
-    scanMeta: { lastScanAt: now - 3 * MINUTE, complete: true },
-    villages: attacked.map(({ id }) => ({ villageId: id, attackCount: 2, reportedIncomingCount: 2 })),
   };
 }
 

@@ -2,6 +2,7 @@ import type { StartScreen } from '../shell/page.ts';
 import type { ViewName } from '../shell/views.ts';
 import { startBreaks } from './breaks/view.ts';
 import { startDashboard } from './dashboard/view.ts';
+import { startData } from './data/view.ts';
 import { startFarm } from './farm/view.ts';
 import { startLogs } from './logs/view.ts';
 import { startVillages } from './villages/view.ts';
@@ -10,6 +11,7 @@ import { startVillages } from './villages/view.ts';
 export const SCREENS: readonly { name: ViewName; start: StartScreen }[] = [
   { name: 'farm', start: startFarm },
   { name: 'breaks', start: startBreaks },
+  { name: 'data', start: startData },
   { name: 'logs', start: startLogs },
   { name: 'villages', start: startVillages },
   { name: 'dashboard', start: startDashboard },

@@ -3,6 +3,7 @@ import type { ControlCommandResult } from '../../src/control/commandDispatcher.t
 import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { ControlCommandName } from '../../src/control/controlCommands.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
+import type { AttackProtectionSettings } from '../../src/modules/attackProtection/protectionFields.ts';
 import type { FarmSettings } from '../../src/modules/farm/farmSettings.ts';
 import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistics/accountOverview.ts';
 import type { CommandRunner } from '../parts/commandRunner.ts';
@@ -36,7 +37,7 @@ export type LoadedRecords = {
   farmSettings: FarmSettings | null;
   longBreakSettings: LongBreakSettings | null;
   accountOverview: AccountOverviewSnapshot | null;
-  attackProtectionSettings: { voiceAttackAlertEnabled: boolean } | null;
+  attackProtectionSettings: AttackProtectionSettings | null;
 };
 
 export type CommandOptions = { villageId?: string; confirmed?: boolean };

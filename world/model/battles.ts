@@ -6,7 +6,7 @@ import { lootOasis, lootVillage, plunder } from './loot.ts';
 import { tileAt, villageAt } from './map.ts';
 import { type Attack, isAttack, sendHome } from './movements.ts';
 import type { LastRaid, Movement, Point, Tile, Troops, Village, World } from './types.ts';
-import { addTroops, HERO, presentUnits, scoutOf } from './units.ts';
+import { addTroops, HERO, presentUnits, scoutOf, withoutNoughts } from './units.ts';
 
 /** What a raid brought, as its row of a farm list shows it. */
 export type RaidReport = Pick<LastRaid, 'result' | 'loot'>;
@@ -24,12 +24,13 @@ export function foreignTroopsArrive(world: World, village: Village, movement: Mo
   const home = { tribe: world.player.tribe, troops: village.troops };
   const { wins, attackerLoses, defenderLoses } = fight({ tribe, troops, hero: null }, [home, ...village.guests], kind);
   const loot = wins ? plunder(village.stock, tribe, without(troops, attackerLoses)) : NOTHING;
+  const losses = withoutNoughts(fallen(village.troops, defenderLoses));
   village.stock = minus(village.stock, loot);
   village.troops = without(village.troops, defenderLoses);
   village.guests = village.guests
     .map((guests) => ({ ...guests, troops: without(guests.troops, defenderLoses) }))
     .filter((guests) => presentUnits(guests.troops).length > 0);
-  world.note('attack landed', { attack: id, village: village.id, repelled: !wins, loot });
+  world.note('attack landed', { attack: id, village: village.id, place: movement.to, repelled: !wins, losses, loot });
 }
 
 /** Own troops reach the place they were sent to. Whoever is left after a fight turns back with the loot. */
@@ -75,7 +76,11 @@ function raid(world: World, movement: Attack, target: RaidTarget): RaidReport {
       : wins
         ? lootVillage(world, target, tribe, back)
         : NOTHING;
-  world.note('raid fought', { movement: id, wins, loot });
+  world.note('raid fought', {
+    ...{ movement: id, village: movement.homeId, place: movement.to, wins, loot },
+    losses: withoutNoughts(lost),
+    killed: withoutNoughts(killed),
+  });
   sendHome(world, movement, back, loot);
   return { result: wins ? (presentUnits(lost).length > 0 ? 'losses' : 'won') : 'lost', loot: sumOf(loot) };
 }

@@ -1,7 +1,16 @@
 import { describe, expect, test } from 'vitest';
+import { foundVillage } from '../createWorld.ts';
 import type { Scenario } from '../scenario.ts';
 import { createPracticeWorld } from '../world.ts';
-import { cancelOrder, finishNow, nextLevel, orderAddress, placeOrder, standingOf } from './construction.ts';
+import {
+  cancelOrder,
+  destroyBuilding,
+  finishNow,
+  nextLevel,
+  orderAddress,
+  placeOrder,
+  standingOf,
+} from './construction.ts';
 
 const HOUR = 3_600_000;
 const FIELD = 2;
@@ -125,4 +134,37 @@ test('stock grows by what the village makes an hour, and no further than it can 
   village.troops = { t1: 10_000 };
   practice.advance(5 * HOUR);
   expect(village.stock[3]).toBe(0);
+});
+
+test('an order that waited begins when the one before it is cancelled, and ends once', () => {
+  const { practice, world, village, order } = capital();
+  const [first, second] = [order(FIELD), order(MAIN_BUILDING_SLOT)];
+  const takesMs = (second?.endsAt ?? 0) - (first?.endsAt ?? 0);
+  practice.advance(1_000);
+  cancelOrder(world, village, first?.id ?? 0);
+  expect(village.orders).toMatchObject([{ slotId: MAIN_BUILDING_SLOT, endsAt: 1_000 + takesMs }]);
+
+  practice.advance(takesMs);
+  expect(village.slots[MAIN_BUILDING_SLOT - 1]?.level).toBe(11);
+  practice.advance(10 * HOUR);
+  expect(practice.ledger.of('change').filter(({ change }) => change === 'construction finished')).toHaveLength(1);
+});
+
+test('a destroyed building leaves its slot empty, with its orders and what it stored; a field stays a field', () => {
+  const { world, village, order } = capital();
+  const WAREHOUSE_SLOT = 20;
+  order(WAREHOUSE_SLOT);
+  destroyBuilding(world, village, WAREHOUSE_SLOT);
+  destroyBuilding(world, village, FIELD);
+  expect(village.slots[WAREHOUSE_SLOT - 1]).toMatchObject({ gid: 0, level: 0 });
+  expect(village.slots[FIELD - 1]).toMatchObject({ gid: 4, level: 0 });
+  expect(village).toMatchObject({ orders: [], stock: [800, 800, 800, expect.any(Number)] });
+});
+
+test('a newly founded village produces, and takes its first order', () => {
+  const { practice, world } = capital();
+  const village = foundVillage(world, 20004, { name: 'Newfield', x: -10, y: 5 });
+  practice.advance(HOUR);
+  expect(village.stock.every((amount) => amount > 750)).toBe(true);
+  expect(nextLevel(world, village, 1, 1)).toMatchObject({ level: 1, cost: [40, 100, 50, 60] });
 });

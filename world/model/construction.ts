@@ -1,4 +1,4 @@
-import { covers } from './amounts.ts';
+import { covers, eachResource } from './amounts.ts';
 import {
   type Building,
   buildingOf,
@@ -15,6 +15,7 @@ import {
   WALL_SLOT,
   wallOf,
 } from './buildings.ts';
+import { refuse } from './refusal.ts';
 import { capacityOf, pay, store } from './stock.ts';
 import { newId, schedule } from './time.ts';
 import type { Amounts, BuildOrder, Village, World } from './types.ts';
@@ -87,44 +88,79 @@ export function orderAddress(village: Village, { slotId, gid }: Pick<Offer, 'slo
 /** Takes an order from such an address. Whatever is wrong with it, nothing is built and nothing paid. */
 export function placeOrder(world: World, village: Village, asked: { slotId: number; gid: number; checksum: string }) {
   const { slotId, gid, checksum } = asked;
-  if (checksum !== checksumOf(village) || !mayStandOn(world, village, slotId, gid)) return null;
+  const refused = (reason: string) => refuse(world, village, 'construction', reason);
+  if (checksum !== checksumOf(village)) return refused('address used up');
+  if (!mayStandOn(world, village, slotId, gid)) return refused('not on this slot');
   const offer = nextLevel(world, village, slotId, gid);
-  if (!offer || obstacleTo(world, village, offer) || !pay(village, offer.cost)) return null;
+  if (!offer) return refused('top level');
+  const obstacle = obstacleTo(world, village, offer);
+  if (obstacle) return refused(obstacle);
+  pay(village, offer.cost);
   return beginOrder(world, village, offer);
 }
 
 /** Adds an order behind those of its lane, without asking for its price. */
 export function beginOrder(world: World, village: Village, { slotId, gid, level, cost, seconds }: Offer): BuildOrder {
   const startsAt = Math.max(world.now, ...laneOf(world, village, slotId).map(({ endsAt }) => endsAt));
-  const order: BuildOrder = { id: newId(world), slotId, gid, level, cost, endsAt: startsAt + seconds * 1000 };
+  const endsAt = startsAt + seconds * 1000;
+  const order: BuildOrder = { id: newId(world), slotId, gid, level, cost, startsAt, endsAt };
   village.orders.push(order);
   village.ordersTaken += 1;
   const slot = slotOf(village, slotId);
   if (slot) slot.gid = gid;
   schedule(world, order.endsAt, () => finishOrder(world, village, order));
-  world.note('construction ordered', { village: village.id, slot: slotId, gid, level });
+  world.note('construction ordered', { village: village.id, slot: slotId, gid, level, cost });
   return order;
 }
 
-/** Takes an order back, and those that build on it. */
+/** Takes an order back, and those that build on it; the others of its lane move up. */
 export function cancelOrder(world: World, village: Village, id: number): void {
   const cancelled = village.orders.find((order) => order.id === id);
   if (!cancelled) return;
   const dropped = village.orders.filter(({ slotId, level }) => slotId === cancelled.slotId && level >= cancelled.level);
   village.orders = village.orders.filter((order) => !dropped.includes(order));
   for (const { cost } of dropped) store(village, cost);
+  moveFollowersUp(world, village);
   const slot = slotOf(village, cancelled.slotId);
   if (slot?.level === 0 && !isField(slot.id) && !village.orders.some(({ slotId }) => slotId === slot.id)) slot.gid = 0;
   world.note('construction cancelled', { village: village.id, orders: dropped.map((order) => order.id) });
 }
 
+/** What catapults do. The slot's orders are lost with their price; at level 0 only a field keeps its place. */
+export function destroyBuilding(world: World, village: Village, slotId: number, toLevel = 0): void {
+  const slot = slotOf(village, slotId);
+  if (!slot || slot.level <= toLevel) return;
+  world.note('building destroyed', { village: village.id, slot: slotId, gid: slot.gid, level: toLevel });
+  slot.level = toLevel;
+  if (toLevel === 0 && !isField(slotId)) slot.gid = 0;
+  village.orders = village.orders.filter((order) => order.slotId !== slotId);
+  moveFollowersUp(world, village);
+  const capacity = capacityOf(village);
+  village.stock = eachResource((i) => Math.min(village.stock[i] ?? 0, capacity[i] ?? 0));
+}
+
 /** Ends every order of the village for gold. */
 export function finishNow(world: World, village: Village): boolean {
-  if (village.orders.length === 0 || world.player.gold < FINISH_PRICE) return false;
+  if (village.orders.length === 0 || world.player.gold < FINISH_PRICE) {
+    refuse(world, village, 'finishing', village.orders.length === 0 ? 'nothing under way' : 'too little gold');
+    return false;
+  }
   world.player.gold -= FINISH_PRICE;
-  world.note('gold spent', { for: 'finished constructions', gold: FINISH_PRICE });
+  world.note('gold spent', { village: village.id, for: 'finished constructions', gold: FINISH_PRICE });
   for (const order of [...village.orders]) finishOrder(world, village, order);
   return true;
+}
+
+/** An order that still waits begins as soon as those before it in its lane have ended. */
+function moveFollowersUp(world: World, village: Village): void {
+  for (const order of village.orders) {
+    const lane = laneOf(world, village, order.slotId);
+    const startsAt = Math.max(world.now, ...lane.slice(0, lane.indexOf(order)).map(({ endsAt }) => endsAt));
+    if (startsAt >= order.startsAt) continue;
+    order.endsAt -= order.startsAt - startsAt;
+    order.startsAt = startsAt;
+    schedule(world, order.endsAt, () => finishOrder(world, village, order));
+  }
 }
 
 function finishOrder(world: World, village: Village, order: BuildOrder): void {

@@ -1,4 +1,5 @@
 import { isAttack } from './movements.ts';
+import { refuse } from './refusal.ts';
 import { obstacleToSending, sendTroops } from './sending.ts';
 import { newId } from './time.ts';
 import type { FarmList, FarmTarget, Village, World } from './types.ts';
@@ -42,7 +43,11 @@ export function changeTarget(world: World, list: FarmList, target: FarmTarget, c
 function raidTarget(world: World, village: Village, target: FarmTarget): boolean {
   const { x, y, unit, count } = target;
   const raid = { kind: 'raid', to: { x, y }, troops: { [unit]: count } } as const;
-  if (obstacleToSending(world, village, raid)) return false;
+  const obstacle = obstacleToSending(world, village, raid);
+  if (obstacle) {
+    refuse(world, village, 'troops', obstacle);
+    return false;
+  }
   target.sent = sendTroops(world, village, raid, ({ result, loot }) => {
     const averageLoot = target.lastRaid ? Math.round((target.lastRaid.averageLoot + loot) / 2) : loot;
     target.lastRaid = { result, loot, averageLoot, at: world.now };

@@ -3,7 +3,7 @@ import { distance, isAt } from './map.ts';
 import { store } from './stock.ts';
 import { newId, schedule } from './time.ts';
 import type { Amounts, Movement, Point, Tribe, Troops, Village, World } from './types.ts';
-import { addTroops, HERO, presentUnits, unitOf } from './units.ts';
+import { addTroops, HERO, presentUnits, unitOf, withoutNoughts } from './units.ts';
 
 export type Attack = Movement & { kind: 'attack' | 'raid' };
 
@@ -25,16 +25,23 @@ export function setOut(
   world.movements.push(movement);
   schedule(world, movement.arrivesAt, () => {
     if (!world.movements.includes(movement)) return;
-    recall(world, movement);
+    takeOffTheRoad(world, movement);
     world.note('troops arrived', { movement: movement.id, kind: movement.kind, to: movement.to });
     arrive(movement);
   });
-  world.note('troops set out', { movement: movement.id, kind: movement.kind, to: movement.to });
+  const { id, kind, homeId, to, troops } = movement;
+  world.note('troops set out', { movement: id, kind, village: homeId, to, troops: withoutNoughts(troops) });
   return movement;
 }
 
-/** Takes a movement off the road, as if it had never been. */
+/** Its sender calls a movement off: it is gone as if it had never been. */
 export function recall(world: World, movement: Movement): void {
+  if (!world.movements.includes(movement)) return;
+  takeOffTheRoad(world, movement);
+  world.note('troops recalled', { movement: movement.id, kind: movement.kind, to: movement.to });
+}
+
+function takeOffTheRoad(world: World, movement: Movement): void {
   world.movements = world.movements.filter((other) => other !== movement);
 }
 

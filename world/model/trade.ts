@@ -1,6 +1,7 @@
 import { covers, eachResource, minus, NOTHING, plus, sumOf } from './amounts.ts';
 import { levelOf, MARKETPLACE } from './buildings.ts';
 import { distance, isAt, tileAt, villageAt } from './map.ts';
+import { refuse } from './refusal.ts';
 import { pay, store } from './stock.ts';
 import { newId, schedule } from './time.ts';
 import type { Amounts, Delivery, Offer, Point, Village, World } from './types.ts';
@@ -29,7 +30,9 @@ export const merchantsTravelMs = ({ speed }: World, from: Point, to: Point): num
 /** Sends goods to another village, several times over if there is still enough when the merchants are back. */
 export function sendGoods(world: World, village: Village, to: Point, amounts: Amounts, runs = 1): Delivery | null {
   const isVillage = villageAt(world, to) ?? tileAt(world, to)?.kind === 'village';
-  if (!isVillage || isAt(to, village) || !canCarry(world, village, amounts) || !pay(village, amounts)) return null;
+  if (!isVillage || isAt(to, village)) return refuse(world, village, 'merchants', 'no other village there');
+  const obstacle = load(world, village, amounts);
+  if (obstacle) return refuse(world, village, 'merchants', obstacle);
   return beginDelivery(world, village, to, amounts, runs);
 }
 
@@ -72,9 +75,9 @@ export const senderOf = (world: World, { villageId }: Delivery): Point | undefin
   [...world.villages, ...world.tiles.filter((tile) => tile.kind === 'village')].find(({ id }) => id === villageId);
 
 export function makeOffer(world: World, village: Village, give: Goods, want: Goods): Offer | null {
-  const goods = amountsOf(give);
   const isTrade = want.amount > 0 && want.resource !== give.resource;
-  if (!isTrade || !canCarry(world, village, goods) || !pay(village, goods)) return null;
+  const obstacle = isTrade ? load(world, village, amountsOf(give)) : 'no trade';
+  if (obstacle) return refuse(world, village, 'offer', obstacle);
   return beginOffer(world, village, give, want);
 }
 
@@ -114,16 +117,22 @@ export function withdrawOffer(world: World, village: Village, id: number): void 
 /** Turns goods of the stock into others for gold. `change` says what each resource gains or loses. */
 export function exchangeGoods(world: World, village: Village, change: Amounts): boolean {
   const isFair = sumOf(change) === 0 && covers(village.stock, minus(NOTHING, change));
-  if (!isFair || world.player.gold < EXCHANGE_PRICE) return false;
+  if (!isFair || world.player.gold < EXCHANGE_PRICE) {
+    refuse(world, village, 'exchange', isFair ? 'too little gold' : 'amounts do not add up');
+    return false;
+  }
   world.player.gold -= EXCHANGE_PRICE;
   store(village, change);
-  world.note('gold spent', { for: 'exchanged resources', gold: EXCHANGE_PRICE });
+  world.note('gold spent', { village: village.id, for: 'exchanged resources', gold: EXCHANGE_PRICE, change });
   return true;
 }
 
-function canCarry(world: World, village: Village, amounts: Amounts): boolean {
+/** Takes goods out of the stock for free merchants, or says why not. */
+function load(world: World, village: Village, amounts: Amounts): string | null {
   const needed = merchantsFor(amounts);
-  return needed > 0 && needed <= merchantsOf(world, village).free;
+  if (needed === 0) return 'no goods';
+  if (needed > merchantsOf(world, village).free) return 'too few merchants';
+  return pay(village, amounts) ? null : 'too little stock';
 }
 
 function closeOffer(world: World, offer: Offer): boolean {

@@ -1,5 +1,6 @@
 import { eachResource } from './amounts.ts';
 import { buildingOf, levelOf } from './buildings.ts';
+import { refuse } from './refusal.ts';
 import { pay } from './stock.ts';
 import { newId, schedule } from './time.ts';
 import type { Amounts, TrainingOrder, Tribe, Village, World } from './types.ts';
@@ -40,13 +41,11 @@ export function affordable(world: World, village: Village, gid: number, unit: Un
 
 /** Takes an order for units, cut to what the stock can pay. */
 export function orderTraining(world: World, village: Village, gid: number, unit: UnitKey, wanted: number) {
+  if (wanted < 1) return null;
+  if (!trainableIn(world, village, gid).includes(unit)) return refuse(world, village, 'training', 'not trained here');
   const count = Math.min(wanted, affordable(world, village, gid, unit));
-  const price = priceOfUnit(world.player.tribe, gid, unit);
-  if (!trainableIn(world, village, gid).includes(unit) || count < 1) return null;
-  pay(
-    village,
-    eachResource((i) => (price[i] ?? 0) * count),
-  );
+  if (count < 1) return refuse(world, village, 'training', 'too little stock');
+  pay(village, priceOfUnits(world, gid, unit, count));
   return beginTraining(world, village, gid, unit, count);
 }
 
@@ -71,6 +70,12 @@ export function beginTraining(
     else village.training = village.training.filter((other) => other !== order);
   };
   schedule(world, startsAt + msEach, finishOne);
-  world.note('training ordered', { village: village.id, gid, unit, count });
+  const cost = priceOfUnits(world, gid, unit, count);
+  world.note('training ordered', { village: village.id, gid, unit, count, cost });
   return order;
+}
+
+function priceOfUnits(world: World, gid: number, unit: UnitKey, count: number): Amounts {
+  const price = priceOfUnit(world.player.tribe, gid, unit);
+  return eachResource((i) => (price[i] ?? 0) * count);
 }

@@ -41,7 +41,15 @@ export type Village = Point & {
 
 /** `gid` 0 and level 0: nothing stands there. A new building under way has its `gid` and level 0. */
 export type Slot = { id: number; gid: number; level: number };
-export type BuildOrder = { id: number; slotId: number; gid: number; level: number; cost: Amounts; endsAt: number };
+export type BuildOrder = {
+  id: number;
+  slotId: number;
+  gid: number;
+  level: number;
+  cost: Amounts;
+  startsAt: number;
+  endsAt: number;
+};
 export type TrainingOrder = {
   id: number;
   gid: number;

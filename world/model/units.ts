@@ -57,6 +57,8 @@ export const unitClass = (tribe: Tribe, key: UnitKey): string =>
 export const presentUnits = (troops: Troops): [UnitKey, number][] =>
   UNIT_KEYS.flatMap((key): [UnitKey, number][] => (troops[key] ? [[key, troops[key]]] : []));
 
+export const withoutNoughts = (troops: Troops): Troops => Object.fromEntries(presentUnits(troops));
+
 export const upkeepOf = (tribe: Tribe, troops: Troops): number =>
   presentUnits(troops).reduce((sum, [key, count]) => sum + count * unitOf(tribe, key).upkeep, 0);
 

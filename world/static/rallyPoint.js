@@ -7,6 +7,7 @@ function markAttackSymbol(movement) {
 
 /** A count in the send form fills the field beside it. */
 Game.onPress('#troops td a', (link) => {
+  if ('dead' in link.dataset) return;
   link.closest('td').querySelector('input').value = link.textContent.replace(/\D/g, '');
 });
 

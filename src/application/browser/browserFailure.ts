@@ -7,10 +7,14 @@ export type BrowserFailureCode =
   | 'browser-missing'
   | 'browser-profile-in-use'
   | 'browser-without-display'
+  | 'browser-without-sandbox'
   | 'browser-launch-failed'
   | 'browser-gone';
 
 type KnownFailure = { sign: RegExp; code: BrowserFailureCode; message: string };
+
+export const PROFILE_IN_USE =
+  'The browser profile is in use by another process. Close that browser, or the bot it belongs to, first.';
 
 const KNOWN: readonly KnownFailure[] = [
   {
@@ -18,10 +22,12 @@ const KNOWN: readonly KnownFailure[] = [
     code: 'browser-missing',
     message: 'No browser was found to play with. Install Chromium, Chrome or Edge, or name one in TALOVEN_BROWSER.',
   },
+  { sign: /ProcessSingleton|existing browser session/, code: 'browser-profile-in-use', message: PROFILE_IN_USE },
   {
-    sign: /ProcessSingleton|existing browser session/,
-    code: 'browser-profile-in-use',
-    message: 'The browser profile is in use by another process. Close that browser, or the bot it belongs to, first.',
+    sign: /No usable sandbox|Chromium sandboxing failed/,
+    code: 'browser-without-sandbox',
+    message:
+      'The browser has no usable sandbox. Install the package chromium-sandbox, or a Chrome or Edge of your system.',
   },
   {
     sign: /Missing X server|without having a XServer/,

@@ -3,11 +3,13 @@ import { createLogger } from '../../logging/logger.ts';
 import type { ProxyLaunch } from '../../modules/proxy/browserProxyService.ts';
 import { CodedError } from '../../utils/errors.ts';
 import { asGamePage, type GamePage } from '../../utils/gamePage.ts';
+import { trackHandles } from '../../utils/handleScope.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { createListeners } from '../../utils/listeners.ts';
 import { singleFlight } from '../../utils/singleFlight.ts';
 import { browserFailure } from './browserFailure.ts';
 import type { BrowserRuntime } from './browserRuntime.ts';
+import { forgetOldRequests } from './oldRequests.ts';
 import { type BrowserOptions, type OpenBrowser, openBrowser } from './openBrowser.ts';
 
 export type BrowserRuntimeDeps = BrowserOptions & {
@@ -73,6 +75,8 @@ export function createBrowserRuntime(
 
   function use(opened: OpenBrowser): GamePage {
     const page = asGamePage(opened.page);
+    trackHandles(page);
+    forgetOldRequests(opened.page);
     deps.trackNavigation(page);
     browser = opened;
     opened.page.once('close', lose).once('crash', lose);

@@ -1,9 +1,10 @@
-import { type BrowserContext, chromium, type Page } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import type { BrowserProxy } from '../../modules/proxy/browserProxyService.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
-import { browserFailure, explainLaunchFailure } from './browserFailure.ts';
+import { browserFailure, explainLaunchFailure, PROFILE_IN_USE } from './browserFailure.ts';
 import { watchForBrowserProcess } from './browserProcess.ts';
+import { isProfileInUse } from './profileInUse.ts';
 import { giveUpUnansweredPages } from './unansweredPages.ts';
 
 export type BrowserOptions = {
@@ -25,6 +26,8 @@ export type OpenBrowser = {
 };
 
 const VIEWPORT = { width: 1280, height: 720 };
+/** The account and the tokens are none of the browser's business. */
+const OWN_VARIABLE = /^(TRAVIAN|TELEGRAM|QUELMAR)_|^TALOVEN_CONTROL_PLANE/i;
 const EXPLANATION_MS = 1_000;
 const CLOSE_GRACE_MS = 5_000;
 
@@ -35,6 +38,10 @@ export async function openBrowser(
   proxy: BrowserProxy | null,
   signal: AbortSignal,
 ): Promise<OpenBrowser> {
+  // Loaded late: where a host shows the game, the library can't even be imported.
+  const { chromium } = await import('playwright-core');
+  if (await isProfileInUse(profileFolder)) throw browserFailure('browser-profile-in-use', PROFILE_IN_USE);
+  signal.throwIfAborted();
   const browserProcess = watchForBrowserProcess(profileFolder);
   signal.addEventListener('abort', browserProcess.end);
   try {
@@ -72,6 +79,7 @@ export async function openBrowser(
         // A browser that was ended by force asks about it the next time.
         args: ['--hide-crash-restore-bubble', ...args],
         viewport,
+        env: Object.fromEntries(Object.entries(process.env).filter(([name]) => !OWN_VARIABLE.test(name))),
         // The browser keeps the game in its sandbox; it can't do that for root.
         chromiumSandbox: process.getuid?.() !== 0,
         ...(executablePath && { executablePath }),

@@ -8,6 +8,7 @@ import {
 import { createConfig } from '../../config/config.ts';
 import { isRecord } from '../../utils/readers.ts';
 import { createAttackProtectionCommands, type OperationalFields } from './attackProtectionCommands.ts';
+import { NO_SHARED_SETTINGS } from './sharedSettings.ts';
 
 type Settings = OperationalFields & { telegramEnabled: boolean };
 
@@ -59,6 +60,7 @@ function createScene({
     },
     {
       guard: { refuseChange: () => null },
+      shared: NO_SHARED_SETTINGS,
       readLocalOperationalState: () => WORKSPACE,
       sharedOperationalState: {
         ...INACTIVE_SHARED_CONTROL,

@@ -1,6 +1,5 @@
 import type { LocalOperationalState } from '../../application/moduleSwitches.ts';
 import {
-  INACTIVE_SHARED_CONTROL,
   isSharedOperationalControlActive,
   type OperationalChange,
   type SharedOperationalState,
@@ -23,7 +22,7 @@ export type OperationalFields = { attackDetectionEnabled: boolean; autoDodgeMode
 
 export type AttackProtectionCommandsDeps = SettingsCommandsDeps & {
   readLocalOperationalState: () => LocalOperationalState;
-  sharedOperationalState?: SharedOperationalState;
+  sharedOperationalState: SharedOperationalState;
 };
 
 type ProtectionConfig = Pick<Config, 'attackDetection' | 'autoDodge'>;
@@ -36,12 +35,7 @@ export function createAttackProtectionCommands<
   Details extends object,
 >(
   section: SettingsSection<S, C, Details>,
-  {
-    guard,
-    shared,
-    readLocalOperationalState,
-    sharedOperationalState = INACTIVE_SHARED_CONTROL,
-  }: AttackProtectionCommandsDeps,
+  { guard, shared, readLocalOperationalState, sharedOperationalState }: AttackProtectionCommandsDeps,
 ): SettingsCommands<S, Details> {
   const { settings } = section;
   const isControlShared = () => isSharedOperationalControlActive(sharedOperationalState);

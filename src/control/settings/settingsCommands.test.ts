@@ -15,7 +15,7 @@ import { createLongBreakSettingsSection } from './longBreakSettingsSection.ts';
 import { createProxyCommands } from './proxyCommands.ts';
 import { createSettingsCommands } from './settingsCommands.ts';
 import { createSettingsCommandGuard } from './settingsGuard.ts';
-import type { SectionChange, SharedSettings } from './sharedSettings.ts';
+import { NO_SHARED_SETTINGS, type SectionChange, type SharedSettings } from './sharedSettings.ts';
 import { createVillageSettingsCommands } from './villageSettingsCommands.ts';
 
 const lines: string[] = [];
@@ -33,7 +33,7 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-function createScene({ isInspecting = false, storage = 'ready', shared }: Scene = {}) {
+function createScene({ isInspecting = false, storage = 'ready', shared = NO_SHARED_SETTINGS }: Scene = {}) {
   const inspectionPolicy = createInspectionPolicy({ isInspectionModeActive: () => isInspecting });
   const guard = createSettingsCommandGuard({
     inspectionPolicy,
@@ -87,6 +87,7 @@ function createWorkspace(refusal?: string) {
   const published: Omit<SectionChange<object>, 'commitLocal'>[] = [];
   const shared: SharedSettings = {
     isSharedModeActive: () => true,
+    mayEdit: () => true,
     async publishSection({ commitLocal, ...change }) {
       published.push(change);
       if (refusal) return { success: false, error: refusal, reason: refusal };

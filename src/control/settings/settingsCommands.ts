@@ -2,7 +2,7 @@ import { createLogger } from '../../logging/logger.ts';
 import { isRecord } from '../../utils/readers.ts';
 import type { SettingsAnswer, SettingsRefusal } from './settingsAnswer.ts';
 import type { SettingsCommandGuard } from './settingsGuard.ts';
-import { NO_SHARED_SETTINGS, type SharedSettings } from './sharedSettings.ts';
+import type { SharedSection, SharedSettings } from './sharedSettings.ts';
 
 /** What the settings page of a module asks for. */
 export type SettingsCommands<S, Details extends object> = {
@@ -38,12 +38,12 @@ export type SettingsStore<S, C> = {
   reset(config: C): SettingsAnswer<{ settings: S }>;
 };
 
-export type SettingsCommandsDeps = { guard: Pick<SettingsCommandGuard, 'refuseChange'>; shared?: SharedSettings };
+export type SettingsCommandsDeps = { guard: Pick<SettingsCommandGuard, 'refuseChange'>; shared: SharedSettings };
 
 /** Where the settings are shared, the workspace takes a change first; elsewhere it is saved at once. */
 export function createSettingsCommands<S, C, Details extends object>(
   section: SettingsSection<S, C, Details>,
-  { guard, shared = NO_SHARED_SETTINGS }: SettingsCommandsDeps,
+  { guard, shared }: SettingsCommandsDeps,
 ): SettingsCommands<S, Details> {
   const { settings, config, sharedKey, isShared = () => true, savesWhole = false } = section;
   const { describeUpdate = () => 'Updated.', describeReset = 'Reset to defaults.' } = section;
@@ -90,6 +90,10 @@ export function createSettingsCommands<S, C, Details extends object>(
     else log.warn(`Reset failed: ${answer.message ?? answer.error}`, section.emoji);
     return answer;
   }
+}
+
+export function toSharedSection<S, C>({ sharedKey, settings, config }: SettingsSection<S, C, object>): SharedSection {
+  return { key: sharedKey, read: () => settings.effective(), write: (value) => settings.update(value, config) };
 }
 
 export function refusalOf({

@@ -3,6 +3,8 @@ import type { SettingsAnswer } from './settingsAnswer.ts';
 /** The settings of a workspace that several devices share, as far as the commands of this one use them. */
 export type SharedSettings = {
   isSharedModeActive(): boolean;
+  /** Whether this member may change them; null before the workspace was first read. */
+  mayEdit(): boolean | null;
   /** Saves on this device only what the workspace has taken. */
   publishSection<Success extends object>(change: SectionChange<Success>): Promise<SettingsAnswer<Success>>;
 };
@@ -17,8 +19,12 @@ export type SectionChange<Success extends object> = {
   villageIds?: readonly string[];
 };
 
+/** A module's settings, as the workspace reads and writes them. */
+export type SharedSection = { key: string; read(): unknown; write(value: unknown): SettingsAnswer<object> };
+
 /** For a device that shares nothing. */
 export const NO_SHARED_SETTINGS: SharedSettings = Object.freeze({
   isSharedModeActive: () => false,
+  mayEdit: () => null,
   publishSection: async () => ({ success: false, error: 'shared-settings-publish-failed' }) as const,
 });

@@ -6,7 +6,7 @@ import type { VillageSettingsView } from '../../modules/villages/villageSettings
 import { isRecord } from '../../utils/readers.ts';
 import type { SettingsAnswer } from './settingsAnswer.ts';
 import type { SettingsCommandGuard } from './settingsGuard.ts';
-import { NO_SHARED_SETTINGS, type SharedSettings } from './sharedSettings.ts';
+import type { SharedSettings } from './sharedSettings.ts';
 
 export type VillageAnswer = SettingsAnswer<{ village: VillageSettingsView }>;
 
@@ -28,7 +28,7 @@ export type VillageSettingsCommandsDeps<Snapshot> = {
   runtimeState: Pick<RuntimeState, 'getLifecycleState'>;
   buildControlStatusSnapshot: () => Snapshot;
   guard: Pick<SettingsCommandGuard, 'refuseChange' | 'refuseControlChange'>;
-  shared?: SharedSettings;
+  shared: SharedSettings;
 };
 
 const log = createLogger('VILLAGES UI', '🏘️');
@@ -39,7 +39,7 @@ export function createVillageSettingsCommands<Snapshot>({
   runtimeState,
   buildControlStatusSnapshot,
   guard,
-  shared = NO_SHARED_SETTINGS,
+  shared,
 }: VillageSettingsCommandsDeps<Snapshot>): VillageSettingsCommands<Snapshot> {
   return {
     updateVillageSettingsCommand,

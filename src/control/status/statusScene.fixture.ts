@@ -4,14 +4,19 @@ import { createConfig } from '../../config/config.ts';
 import { createLongBreaks, type LongBreaks } from '../../core/longBreaks.ts';
 import { createPageLock, type PageLock } from '../../core/pageLock.ts';
 import { createPageReservationGate } from '../../core/reservationGate.ts';
+import { createScanScene } from '../../modules/attackDetection/scanScene.fixture.ts';
+import { summarizeJobs } from '../../modules/autoDodge/jobs/schedulerSnapshot.ts';
+import { projectAutoDodge } from '../../modules/autoDodge/uiSnapshot.ts';
 import { createFarmSchedule } from '../../modules/farm/farmSchedule.ts';
 import { createLiveStatusStore } from '../../modules/liveStatus/liveStatusStore.ts';
 import { observationOf } from '../../modules/liveStatus/observation.fixture.ts';
 import { LONG_BREAK_SETTINGS_DEFAULTS } from '../../modules/longBreaks/longBreakDefaults.ts';
 import { createPageCoverGuard, type PageCoverGuard } from '../../modules/pageSafety/pageCoverGuard.ts';
+import { UNWATCHED } from '../../modules/pageSafety/unwatched.fixture.ts';
 import { buildSafeDefaultVillage } from '../../modules/villages/defaultVillage.ts';
 import { projectSessionPacing } from '../../modules/villages/sessionPacing.ts';
-import { createVillageSettings } from '../../modules/villages/villageSettings.ts';
+import { toUiVillage } from '../../modules/villages/villageSettingsView.ts';
+import { createAttackStatus } from './attackStatus.ts';
 import { createBotStatus } from './botStatus.ts';
 import { createStatusSnapshot } from './createStatusSnapshot.ts';
 import { createExecutionStatus } from './executionStatus.ts';
@@ -43,7 +48,7 @@ export function createStatusScene({
   getSendAllEnabled = () => true,
   villageCount = 1,
   inspectionMode = createInspectionMode(),
-  pageCoverGuard = createPageCoverGuard({ getPage: () => null }),
+  pageCoverGuard = createPageCoverGuard({ ...UNWATCHED, getPage: () => null }),
   pageLock = createPageLock(),
   longBreaks,
 }: StatusScene = {}) {
@@ -82,9 +87,18 @@ export function createStatusScene({
       schedule,
       runtime: { getManualFarmCycleStatus: () => ({ inFlight: false, lastRunAt: null, lastResult: null }) },
     }),
-    villages: createVillagesStatus(
-      createVillageSettings({ config, store: { loadPersistedVillages: () => [], savePersistedVillages: () => false } }),
-    ),
+    ...createAttackStatus({
+      runtime: createScanScene().runtime,
+      isAttackDetectionEnabled: () => true,
+      getJobsByAttackKeyForDisplay: () => new Map(),
+    }),
+    autoDodge: () =>
+      projectAutoDodge(
+        { enabled: false, mode: 'live', activeAttackCount: 0 },
+        { ...summarizeJobs([], at), reservations: [] },
+        at,
+      ),
+    villages: createVillagesStatus({ getVillageSettingsSnapshot: () => config.villages.map(toUiVillage) }),
     liveStatus: createLiveStatus(() => ({
       ...seen.getProjection(),
       session: projectSessionPacing({

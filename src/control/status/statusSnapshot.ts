@@ -1,4 +1,7 @@
+import type { AttackGroupsSnapshot } from '../../modules/attackDetection/attacks/attackGroups.ts';
+import type { AutoDodgeUiSnapshot } from '../../modules/autoDodge/uiSnapshot.ts';
 import type { VillageSettingsView } from '../../modules/villages/villageSettingsView.ts';
+import type { AttackDetectionSection } from './attackStatus.ts';
 import type { BotStatus } from './botStatus.ts';
 import type { ExecutionStatus } from './executionStatus.ts';
 import type { FarmStatus } from './farmStatus.ts';
@@ -15,6 +18,9 @@ export type StatusSnapshot = {
   pageCover: PageCoverStatus;
   bot: BotStatus;
   farm: FarmStatus;
+  attackDetection: AttackDetectionSection;
+  attackGroups: AttackGroupsSnapshot;
+  autoDodge: AutoDodgeUiSnapshot;
   /** Those that the game's sidebar lists. */
   villages: VillageSettingsView[];
   /** Null when it can't be read. */
@@ -28,8 +34,6 @@ export type StatusSnapshot = {
 export type SwitchedStatus = StatusSnapshot & {
   build?: Switch;
   military?: Switch;
-  attackDetection?: Switch;
-  autoDodge?: Switch;
   npcExchange?: { automatic: Switch };
   hero?: Switch;
 };

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { FarmingStrategy } from '../../config/farm.ts';
 import { getActivityJournal } from '../../core/activityFeed.ts';
+import { NEVER_RESERVED, UNRECORDED_HEALTH } from '../../core/collaborators.fixture.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { setHumanPace } from '../../utils/pace.ts';
 import { buildSafeDefaultVillage } from '../villages/defaultVillage.ts';
@@ -49,6 +50,15 @@ function arrange(lists: FakeList[], mode: Mode, given: Partial<FarmRuntimeDeps<s
     runLoginFlow: async () => true,
     getStatusSnapshot: () => 'snapshot',
     getWorldHost: () => WORLD_HOST,
+    healthRecorder: UNRECORDED_HEALTH,
+    reportFarmCycleUsage() {},
+    observePassiveVillagePage: async () => null,
+    onFarmListTargetsRecorded() {},
+    isBotRunning: () => true,
+    isExecutionEnabled: () => true,
+    isManualRunAllowed: () => true,
+    canStartPageHold: NEVER_RESERVED,
+    onVillageVisitEnded() {},
     lock: { withPageLock: async (operation) => operation(), hasWaiterAbove: () => waiting.isWaiting },
     farmPage: game.farmPage,
     now: () => clock.now,

@@ -50,20 +50,20 @@ export type FarmRuntimeDeps<Snapshot> = {
   runLoginFlow: RunLoginFlow;
   getStatusSnapshot: () => Snapshot;
   /** The host of the selected game world. */
-  getWorldHost?: () => string | null;
-  healthRecorder?: ModuleHealthRecorder | null;
+  getWorldHost: () => string | null;
+  healthRecorder: ModuleHealthRecorder;
   telemetryModuleKey?: string;
-  reportFarmCycleUsage?: (result: FarmCycleResult) => void;
-  observePassiveVillagePage?: (page: GamePage, options: { source: 'farm' }) => Promise<unknown>;
-  onFarmListTargetsRecorded?: (event: FarmListTargetsEvent) => void;
-  isBotRunning?: () => boolean;
+  reportFarmCycleUsage: (result: FarmCycleResult) => void;
+  observePassiveVillagePage: (page: GamePage, options: { source: 'farm' }) => Promise<unknown>;
+  onFarmListTargetsRecorded: (event: FarmListTargetsEvent) => void;
+  isBotRunning: () => boolean;
   /** Whether the farm is switched on and the bot may act. */
-  isExecutionEnabled?: () => boolean;
+  isExecutionEnabled: () => boolean;
   /** Whether the owner's own run may act, the switch aside. */
-  isManualRunAllowed?: () => boolean;
-  canStartPageHold?: PageHoldCheck | null;
+  isManualRunAllowed: () => boolean;
+  canStartPageHold: PageHoldCheck;
   /** Told when a scheduled cycle has left a village that it had switched to. */
-  onVillageVisitEnded?: (visit: VillageVisit) => unknown;
+  onVillageVisitEnded: (visit: VillageVisit) => unknown;
   lock?: Pick<PageLock, 'withPageLock' | 'hasWaiterAbove'>;
   farmPage?: FarmPage;
   now?: () => number;
@@ -79,17 +79,17 @@ export function createFarmRuntime<Snapshot>({
   ensureWorkerSession,
   runLoginFlow,
   getStatusSnapshot,
-  getWorldHost = () => null,
-  healthRecorder = null,
+  getWorldHost,
+  healthRecorder,
   telemetryModuleKey = 'farm',
-  reportFarmCycleUsage = () => {},
-  observePassiveVillagePage = async () => null,
+  reportFarmCycleUsage,
+  observePassiveVillagePage,
   onFarmListTargetsRecorded,
-  isBotRunning = () => true,
-  isExecutionEnabled = () => true,
-  isManualRunAllowed = () => true,
-  canStartPageHold = null,
-  onVillageVisitEnded = () => {},
+  isBotRunning,
+  isExecutionEnabled,
+  isManualRunAllowed,
+  canStartPageHold,
+  onVillageVisitEnded,
   lock = pageLock,
   farmPage = createFarmPage({ pageSafety }),
   now = Date.now,

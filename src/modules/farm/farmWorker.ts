@@ -1,6 +1,6 @@
 import type { Config } from '../../config/config.ts';
 import { ActionQueue } from '../../core/actionQueue.ts';
-import type { ModuleHealthRecorder } from '../../core/moduleHealth.ts';
+import { type ModuleHealthRecorder, reportSessionUnavailable } from '../../core/moduleHealth.ts';
 import type { WithPageLock } from '../../core/pageLock.ts';
 import { createQueueProcessor } from '../../core/queueProcessor.ts';
 import { formatDeferral, type PageHoldCheck, readHoldDeferral } from '../../core/reservationGate.ts';
@@ -108,7 +108,10 @@ export function createFarmWorker({
       log.info('⏭ FARM is no longer allowed to run (stopped, OFF or not authorized); cycle skipped.');
       return null;
     }
-    if (!(await ensureSession(page, FARM_WORKER_NAME))) return null;
+    if (!(await ensureSession(page, FARM_WORKER_NAME))) {
+      reportSessionUnavailable(healthRecorder, telemetryModuleKey);
+      return null;
+    }
     if (config.mode === 'observer') {
       log.info('👁 Observer mode: Farm List execution is disabled.');
       return null;

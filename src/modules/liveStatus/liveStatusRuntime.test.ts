@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createPageLock } from '../../core/pageLock.ts';
 import { DODGE_RESERVED_REASON } from '../../core/reservationGate.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { createLiveStatusRuntime, type LiveStatusRuntimeDeps } from './liveStatusRuntime.ts';
+import { createLoneLiveStatus } from './liveStatus.fixture.ts';
+import type { LiveStatusRuntimeDeps } from './liveStatusRuntime.ts';
 import type { LiveStatusPageEvidence } from './observation.ts';
 
 const page = {} as GamePage;
@@ -33,9 +34,8 @@ function setUp(deps: Partial<LiveStatusRuntimeDeps> = {}) {
       stockEvidence: { ...stock, granaryCapacity: null, resources: null, villageBoxesScript: null },
     };
   });
-  const runtime = createLiveStatusRuntime({
+  const runtime = createLoneLiveStatus({
     getPage: () => page,
-    canRead: () => ({ ok: true }),
     withPageLock: createPageLock().withPageLock,
     switchVillage,
     readEvidence,

@@ -9,7 +9,6 @@ import type { GamePage } from '../../utils/gamePage.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
 import {
-  createLiveStatusStore,
   LIVE_STATUS_REFRESH_INTERVAL_MS,
   type LiveStatusProjection,
   type LiveStatusStore,
@@ -48,17 +47,17 @@ export type LoadedPageResult =
 export type VillageSwitchOutcome = { success: boolean; reason?: string | null; message?: string | null };
 
 export type LiveStatusRuntimeDeps = {
-  store?: LiveStatusStore;
+  store: LiveStatusStore;
   getPage: () => GamePage | null;
   canRead: () => { ok: boolean; reason?: string | null };
-  isOnBreak?: () => boolean;
+  isOnBreak: () => boolean;
   readEvidence?: (page: GamePage) => Promise<LiveStatusPageEvidence>;
-  switchVillage?: (page: GamePage, villageId: string) => Promise<VillageSwitchOutcome>;
+  switchVillage: (page: GamePage, villageId: string) => Promise<VillageSwitchOutcome>;
   /** Reads more of the same page, while it is held anyway. */
-  observePassiveVillagePage?: (page: GamePage, options: { source: string }) => Promise<unknown>;
+  observePassiveVillagePage: (page: GamePage, options: { source: string }) => Promise<unknown>;
   /** The selected game world. */
-  resolveServerHost?: () => string | null;
-  canStartPageHold?: PageHoldCheck;
+  resolveServerHost: () => string | null;
+  canStartPageHold: PageHoldCheck;
   now?: () => number;
   intervalMs?: number;
   withPageLock?: WithPageLock;
@@ -71,14 +70,14 @@ const OWN_SOURCE = 'live-status';
 const log = createLogger('LIVE STATUS', '📊');
 
 export function createLiveStatusRuntime({
-  store = createLiveStatusStore(),
+  store,
   getPage,
   canRead,
-  isOnBreak = () => false,
+  isOnBreak,
   readEvidence = readLiveStatusEvidence,
   switchVillage,
   observePassiveVillagePage,
-  resolveServerHost = () => null,
+  resolveServerHost,
   canStartPageHold,
   now = Date.now,
   intervalMs = LIVE_STATUS_REFRESH_INTERVAL_MS,
@@ -180,7 +179,7 @@ export function createLiveStatusRuntime({
     forgetOtherWorld();
     const switchOutcome = await switchTo(page, request);
     const observation = await observe(page, OWN_SOURCE);
-    await observePassiveVillagePage?.(page, { source: OWN_SOURCE });
+    await observePassiveVillagePage(page, { source: OWN_SOURCE });
     return { observation, switchOutcome };
   }
 
@@ -188,7 +187,7 @@ export function createLiveStatusRuntime({
     page: GamePage,
     { targetVillageId, allowSwitch, userInitiated }: RefreshRequest,
   ): Promise<VillageSwitchOutcome | null> {
-    if (!switchVillage || !allowSwitch || targetVillageId === null) return null;
+    if (!allowSwitch || targetVillageId === null) return null;
     // A person on a break may still look at a village, but nobody looks for him.
     if (!userInitiated && isOnBreak()) return { success: false, reason: 'long-break-active' };
     try {

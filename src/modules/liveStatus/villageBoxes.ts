@@ -1,4 +1,5 @@
 import { asBoolean, asInteger, asRecord, isRecord, type JsonRecord, listOf, within } from '../../utils/readers.ts';
+import { parseObjectAfterKey } from '../../utils/scriptData.ts';
 
 export type AccountTribeValue = { id: number; name: string | null };
 
@@ -46,24 +47,5 @@ function parseVillageBoxesOwnPlayer(scriptText: string | null): JsonRecord | nul
 
 /** What a script of the page hands on as its "viewData". */
 export function parseViewData(scriptText: string | null): JsonRecord | null {
-  try {
-    return asRecord(JSON.parse(extractViewDataJson(scriptText ?? '') ?? 'null'));
-  } catch {
-    return null;
-  }
-}
-
-/** The script is never run: its data is the text from the first brace after "viewData:" to the one that closes it. */
-function extractViewDataJson(script: string): string | null {
-  const start = /\bviewData\s*:\s*(?=\{)/.exec(script);
-  if (!start) return null;
-  const from = start.index + start[0].length;
-  let depth = 0;
-  // A quoted text counts as one piece, whatever braces stand in it.
-  for (const { 0: piece, index } of script.slice(from).matchAll(/"(?:[^"\\]|\\.)*"|[{}]/gs)) {
-    if (piece === '{') depth += 1;
-    if (piece === '}') depth -= 1;
-    if (depth === 0) return script.slice(from, from + index + 1);
-  }
-  return null;
+  return parseObjectAfterKey(scriptText ?? '', 'viewData');
 }

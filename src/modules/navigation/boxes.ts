@@ -1,10 +1,15 @@
 import type { Box, Locator, Point, Size } from '../../utils/gamePage.ts';
 
-const BOX_TIMEOUT_MS = 1_000;
+/** A busy page may take so long to answer. */
+const BOX_TIMEOUT_MS = 5_000;
 
 /** The box as it is now, without waiting for an element that is gone. */
-export function readBox(locator: Locator): Promise<Box | null> {
-  return locator.boundingBox({ timeout: BOX_TIMEOUT_MS }).catch(() => null);
+export async function readBox(locator: Locator): Promise<Box | null> {
+  try {
+    return (await locator.count()) === 0 ? null : await locator.boundingBox({ timeout: BOX_TIMEOUT_MS });
+  } catch {
+    return null;
+  }
 }
 
 export function isUsableBox(box: Box | null): box is Box {

@@ -1,7 +1,7 @@
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
-import { RALLY_POINT_SLOT_ID } from '../economy/slotDomain.ts';
+import { RALLY_POINT_SLOT_ID } from '../economy/catalog/slotDomain.ts';
 import type { GameSession } from '../session/gameSession.ts';
 import type { AuthRequired } from '../session/pageState.ts';
 import { readActiveVillageId } from './activeVillage.ts';

@@ -4,6 +4,7 @@ import type { GamePage } from '../../utils/gamePage.ts';
 import { installPageCoverGuard } from './installedGuard.ts';
 import { createLostPageRecovery } from './lostPage.ts';
 import { createPageCoverGuard } from './pageCoverGuard.ts';
+import { UNWATCHED } from './unwatched.fixture.ts';
 
 const VILLAGE_VIEW = 'https://ts1.example.com/dorf1.php';
 
@@ -29,7 +30,7 @@ type Situation = {
 
 function setUp() {
   const feed = createActivityFeed();
-  const recovery = createLostPageRecovery({ feed });
+  const recovery = createLostPageRecovery({ ...UNWATCHED, feed, reenterGame: async () => true });
 
   async function lose({ url = VILLAGE_VIEW, auth = [], reloadFails, retryWorks = true, dialog }: Situation = {}) {
     const reload = vi.fn(async () => {
@@ -56,7 +57,7 @@ test.each<[Situation, object]>([
   [{ reloadFails: true }, { recovered: false, outcome: 'reload-failed', reloads: 1 }],
   [{ auth: ['AUTH'] }, { recovered: false, outcome: 'session-state', authState: 'AUTH', reloads: 0 }],
   [{ auth: [null, 'AUTH'] }, { recovered: false, outcome: 'session-state', authState: 'AUTH', reloads: 1 }],
-  [{ url: `${VILLAGE_VIEW}?newdid=1` }, { recovered: false, outcome: 'unsafe-url', reloads: 0 }],
+  [{ url: `${VILLAGE_VIEW}?newdid=1` }, { recovered: true, outcome: 'recovered', result: { ok: true }, reloads: 0 }],
   [{ dialog: true }, { recovered: false, outcome: 'unidentified-dialog', reloads: 0 }],
 ])('a page lost in the situation %j ends as %j', async (situation, answer) => {
   expect(await setUp().lose(situation)).toEqual(answer);
@@ -64,7 +65,7 @@ test.each<[Situation, object]>([
 
 test('is not reloaded when it is or may be covered, nor again within two minutes', async () => {
   const { lose } = setUp();
-  const guard = createPageCoverGuard({ getPage: () => null });
+  const guard = createPageCoverGuard({ ...UNWATCHED, getPage: () => null });
   installPageCoverGuard({ ...guard, isPageFree: async () => false });
   expect(await lose()).toMatchObject({ outcome: 'page-unreadable', reloads: 0 });
   installPageCoverGuard({ ...guard, isPageFree: async () => false, getPhase: () => 'covered' });

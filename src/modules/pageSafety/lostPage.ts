@@ -6,12 +6,15 @@ import { BLIND_WHILE_LOST, PAGE_LOST } from './alerts.ts';
 import { isUnidentifiedOverlayShown } from './gameDialogs.ts';
 import { isPageCoverBlocking, isPageFree } from './installedGuard.ts';
 import { type AlertFeed, createOwnerAlert, type OwnerMessenger } from './ownerAlert.ts';
+import { type PageHealth, readPageHealth } from './pageHealth.page.ts';
 import { reportUnidentifiedDialogUntouched } from './untouchedDialog.ts';
 import { isPlainVillageView } from './villageView.ts';
 
 /** Brings back a game page whose own controls are gone, and tells the owner when that does not help. */
 export type LostPageRecovery = {
   recoverLostPage: RecoverLostPage;
+  /** Leaves an error page, if one is shown; answers whether none is now. */
+  leaveErrorPage(page: GamePage): Promise<boolean>;
   /** Somebody found the game page in order. */
   noteGamePageWorking(): void;
   /** For the end of a run: what was lost then no longer matters. */
@@ -47,7 +50,6 @@ const LEAVES_PAGE_LOST = {
   'unidentified-dialog': false,
   'session-state': false,
   'page-unreadable': true,
-  'unsafe-url': true,
   'cool-down': true,
   'reload-failed': true,
   'retry-failed': true,
@@ -62,25 +64,43 @@ const log = createLogger('NAV', '🧭');
 
 export function createLostPageRecovery({
   sendMessage,
+  reenterGame,
   feed = activityFeed,
   now = Date.now,
 }: {
-  sendMessage?: OwnerMessenger;
+  sendMessage: OwnerMessenger;
+  /** Goes into the game the way a start does; answers whether that led anywhere. */
+  reenterGame: (page: GamePage) => Promise<boolean>;
   feed?: AlertFeed;
   now?: () => number;
-} = {}): LostPageRecovery {
+}): LostPageRecovery {
   const lostAlert = createOwnerAlert(PAGE_LOST, { feed, sendMessage });
   const blindAlert = createOwnerAlert(BLIND_WHILE_LOST, { feed });
   let lostSince: number | null = null;
   let reloadedAt = Number.NEGATIVE_INFINITY;
 
+  const recoverLostPage: RecoverLostPage = async (page, attempt) => {
+    const answer = await recover(page, attempt);
+    log.info(`lost page (${attempt.reason}) → ${answer.outcome}`);
+    if (answer.outcome === 'recovered') noteGamePageWorking();
+    else if (LEAVES_PAGE_LOST[answer.outcome]) noteLost();
+    return answer;
+  };
+
   return {
-    async recoverLostPage(page, attempt) {
-      const answer = await recover(page, attempt);
-      log.info(`lost page (${attempt.reason}) → ${answer.outcome}`);
-      if (answer.outcome === 'recovered') noteGamePageWorking();
-      else if (LEAVES_PAGE_LOST[answer.outcome]) noteLost();
-      return answer;
+    recoverLostPage,
+    async leaveErrorPage(page) {
+      const { failedAddress, isWhole } = await readHealth(page);
+      if (isWhole && lostSince !== null) noteGamePageWorking();
+      if (failedAddress === null) return true;
+      const { recovered } = await recoverLostPage(page, {
+        reason: 'error-page',
+        // A login form or the lobby is no error page: the session sees to those next.
+        checkAuth: async () => null,
+        retry: () => readHealth(page),
+        succeeded: (health) => health.failedAddress === null,
+      });
+      return recovered;
     },
     noteGamePageWorking,
     stop() {
@@ -98,7 +118,6 @@ export function createLostPageRecovery({
     if (!(await isPageFree(page, context))) return { recovered: false, outcome: whyNotFree() };
     const stateBefore = await checkAuth();
     if (stateBefore) return { recovered: false, outcome: 'session-state', authState: stateBefore };
-    if (!isPlainVillageView(page.url())) return { recovered: false, outcome: 'unsafe-url' };
     if (now() - reloadedAt < RELOAD_COOL_DOWN_MS) return { recovered: false, outcome: 'cool-down' };
 
     await humanPause(800, 2_500);
@@ -108,11 +127,9 @@ export function createLostPageRecovery({
     }
     if (!(await isPageFree(page, context))) return { recovered: false, outcome: whyNotFree() };
     reloadedAt = now();
-    try {
-      await page.reload({ waitUntil: 'domcontentloaded', timeout: RELOAD_TIMEOUT_MS });
-    } catch {
-      return { recovered: false, outcome: 'reload-failed' };
-    }
+    const address = (await readHealth(page)).failedAddress ?? page.url();
+    const isLoaded = await (isPlainVillageView(address) ? reload(page) : reenterGame(page)).catch(() => false);
+    if (!isLoaded) return { recovered: false, outcome: 'reload-failed' };
     const stateAfter = await checkAuth();
     if (stateAfter) return { recovered: false, outcome: 'session-state', authState: stateAfter };
     const result = await retry();
@@ -132,6 +149,15 @@ export function createLostPageRecovery({
     lostAlert.clear();
     blindAlert.clear();
   }
+}
+
+async function reload(page: GamePage): Promise<true> {
+  await page.reload({ waitUntil: 'domcontentloaded', timeout: RELOAD_TIMEOUT_MS });
+  return true;
+}
+
+function readHealth(page: GamePage): Promise<PageHealth> {
+  return page.evaluate(readPageHealth).catch(() => ({ failedAddress: null, isWhole: false }));
 }
 
 function whyNotFree(): LostPageOutcome {

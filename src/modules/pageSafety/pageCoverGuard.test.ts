@@ -10,6 +10,7 @@ import {
 import { installPageCoverGuard, isPageCoverBlocking, shouldWorkerPauseForPageCover } from './installedGuard.ts';
 import { createPageCoverGuard, type PageCoverGuard, type PageCoverGuardDeps } from './pageCoverGuard.ts';
 import type { PageSight } from './pageSight.page.ts';
+import { UNWATCHED } from './unwatched.fixture.ts';
 
 const MINUTE_MS = 60_000;
 const FREE: PageSight = { hasHeader: true, over: null };
@@ -38,6 +39,7 @@ function setUp(deps: Partial<PageCoverGuardDeps> = {}) {
   const feed = createActivityFeed();
   const lock = createPageLock();
   const guard = createPageCoverGuard({
+    ...UNWATCHED,
     getPage: () => page,
     withPageLock: lock.withPageLock,
     feed,

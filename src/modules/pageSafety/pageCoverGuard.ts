@@ -49,8 +49,8 @@ export type PageCoverGuardDeps = {
   /** The page that shows the game, while there is one. */
   getPage(): CheckedPage | null;
   /** Asks for an attack scan at once; answers false when none can run now. */
-  requestAttackScan?: () => boolean;
-  sendMessage?: OwnerMessenger;
+  requestAttackScan: () => boolean;
+  sendMessage: OwnerMessenger;
   feed?: AlertFeed;
   withPageLock?: WithPageLock;
   now?: () => number;
@@ -70,7 +70,7 @@ const log = createLogger('PAGE COVER', '🧱');
 
 export function createPageCoverGuard({
   getPage,
-  requestAttackScan = () => false,
+  requestAttackScan,
   sendMessage,
   feed = activityFeed,
   withPageLock = withProcessPageLock,

@@ -43,6 +43,8 @@ export type BrowserProxyService = {
   check(): Promise<{ success: boolean; check: ProxyCheck } & Known>;
   /** Decides before a browser start, with a check of its own; throws only when aborted. */
   decideLaunch(signal?: AbortSignal): Promise<ProxyLaunch>;
+  /** The stored login, for whoever must keep it out of a file. */
+  listSecrets(): string[];
 };
 
 export type BrowserProxyDeps = { settings: ProxySettingsStore; checkExit: CheckExit };
@@ -57,6 +59,11 @@ export function createBrowserProxyService({ settings, checkExit }: BrowserProxyD
 
   return {
     getSettings: () => ({ success: true, ...known() }),
+
+    listSecrets() {
+      const opened = settings.open();
+      return [settings.getPublicSettings().username, ...(opened.ok ? [opened.proxy.password] : [])];
+    },
 
     save(input) {
       const saved = settings.save(input);

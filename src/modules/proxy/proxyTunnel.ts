@@ -24,7 +24,8 @@ async function throughHttp(proxy: Socket, { host, port }: Target, { username, pa
       .once('error', reject)
       .end();
   });
-  if (statusCode === 407) throw loginRefused();
+  // Some proxies answer a wrong password as a web server would.
+  if (statusCode === 407 || statusCode === 401) throw loginRefused();
   if (statusCode < 200 || statusCode > 299) throw new Error(`The proxy answered ${statusCode}`);
 }
 

@@ -1,7 +1,8 @@
 import type { Config } from '../../config/config.ts';
-import { markLoginHold } from '../../core/pageLock.ts';
+import { markLoginHold as markProcessLoginHold } from '../../core/pageLock.ts';
 import { createLogger } from '../../logging/logger.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
+import { pollUntil } from '../../utils/pollUntil.ts';
 import { hostOf } from './addresses.ts';
 import { createLogin, type LoginDeps } from './login.ts';
 import { typeLoginField } from './loginField.ts';
@@ -9,7 +10,7 @@ import { type AuthRequired, classifyPage, detectAuthRequired, PAGE_STATES, type 
 import { forgetHindrance, reportEntry, reportHindrance } from './sessionActivity.ts';
 import { SESSION_FAILURES, type SessionFailure } from './sessionFailure.ts';
 import { createSessionSetup, type SessionSetup, type WorldChoice } from './sessionSetup.ts';
-import { createEnsureWorkerSession, type EnsureWorkerSession } from './workerSession.ts';
+import { createEnsureWorkerSession, type EnsureWorkerSession, type WorkerSessionDeps } from './workerSession.ts';
 import { createWorldEntry, type WorldEntryDeps } from './worldEntry.ts';
 
 /** Answers whether the page is in the game now. */
@@ -31,6 +32,8 @@ export type GameSession = Omit<SessionSetup, 'requireWorldSelection'> & {
   /** Finds back into the selected world; without a login flow only where none is needed. */
   ensureAuthenticatedGameWorld(page: GamePage, options?: { runLoginFlow?: RunLoginFlow }): Promise<SessionResult>;
   ensureWorkerSession: EnsureWorkerSession;
+  /** Takes the start's way once more, from a page that leads nowhere; answers whether the lobby could be opened. */
+  reenterGame(page: GamePage): Promise<boolean>;
   /** The start's way into the game: lobby, world, login. Asks the owner for a world where it has to. */
   establishGameSession(page: GamePage, options?: { signal?: AbortSignal }): Promise<SessionResult>;
 };
@@ -38,6 +41,7 @@ export type GameSession = Omit<SessionSetup, 'requireWorldSelection'> & {
 export type GameSessionDeps = WorldEntryDeps & {
   config: Pick<Config, 'lobbyUrl' | 'username' | 'password'>;
   pageCover: LoginDeps['pageCover'];
+  leaveErrorPage: WorkerSessionDeps['leaveErrorPage'];
   /** A platform's own way to enter a login field. */
   enterLoginField?: LoginDeps['enterLoginField'] | undefined;
   markLoginHold?: () => void;
@@ -49,11 +53,15 @@ type WayResult = SessionResult & { choice?: WorldChoice | undefined };
 const LOBBY_TIMEOUT_MS = 45_000;
 const LOBBY_CONTENT_TIMEOUT_MS = 15_000;
 const LOBBY_CONTENT = '#accountAvatars, input[name="password"]';
+/** A page that is just coming, or being left, soon shows what it is. */
+const RECOGNITION = { timeoutMs: 5_000, pauseMs: [200, 400] } as const;
+/** Every first start comes to these. */
+const OWNER_STEPS: readonly unknown[] = ['world-selection-required', 'lobby-login-required'];
 
 const log = createLogger('GAME SESSION', '🔐');
 
 export function createGameSession(deps: GameSessionDeps): GameSession {
-  const { config, selectedWorldStore, pageCover } = deps;
+  const { config, selectedWorldStore, pageCover, leaveErrorPage, markLoginHold = markProcessLoginHold } = deps;
   const { requireWorldSelection, ...setup } = createSessionSetup(selectedWorldStore);
   const login = createLogin({ ...deps, enterLoginField: deps.enterLoginField ?? typeLoginField });
   const enterSelectedWorld = createWorldEntry(deps);
@@ -88,11 +96,13 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       reportHindrance(failure);
       return failure === null;
     },
-    ensureWorkerSession: createEnsureWorkerSession({
-      ...recovery,
-      pageCover,
-      markLoginHold: deps.markLoginHold ?? markLoginHold,
-    }),
+    ensureWorkerSession: createEnsureWorkerSession({ ...recovery, pageCover, markLoginHold, leaveErrorPage }),
+    async reenterGame(page) {
+      markLoginHold();
+      const { reason } = await start(page);
+      reportHindrance(reason);
+      return reason !== 'lobby-unreachable' && reason !== 'page-covered';
+    },
     async establishGameSession(page, { signal } = {}) {
       login.allowAnotherTry();
       forgetHindrance();
@@ -101,7 +111,8 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       if (result.reason && signal?.aborted) return { ...result, reason: 'start-stopped' };
       if (choice) requireWorldSelection(choice);
       else if (result.success) setup.clearWorldSelectionRequired();
-      if (result.reason) log.error(`No game session (${result.reason}). ${SESSION_FAILURES[result.reason]}`);
+      const tell = OWNER_STEPS.includes(result.reason) ? log.info : log.error;
+      if (result.reason) tell(`No game session (${result.reason}). ${SESSION_FAILURES[result.reason]}`);
       else log.info('The game session is established.');
       reportHindrance(result.reason);
       return result;
@@ -124,7 +135,8 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
   }
 
   async function findWayIntoGame(page: GamePage, logIn?: LogIn, signal?: AbortSignal): Promise<WayResult> {
-    let { state, url } = await classify(page);
+    const isKnown = (place: PagePlace) => place.state !== PAGE_STATES.UNKNOWN || page.isClosed();
+    let { state, url } = await pollUntil(() => classify(page), isKnown, RECOGNITION);
     const fail = (reason: SessionFailure, choice?: WorldChoice) => ({ success: false, reason, state, choice });
 
     if (state === PAGE_STATES.LOBBY_AUTHENTICATED) {

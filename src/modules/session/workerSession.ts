@@ -10,6 +10,7 @@ export type WorkerSessionDeps = Pick<
 > & {
   pageCover: { refusePageCovered(site: string): boolean };
   markLoginHold(): void;
+  leaveErrorPage(page: GamePage): Promise<boolean>;
 };
 
 /** Answers whether a worker may use the page now, after finding back into the game where that was needed. */
@@ -18,6 +19,7 @@ export type EnsureWorkerSession = (page: GamePage, workerName: string, runLoginF
 export function createEnsureWorkerSession({
   pageCover,
   markLoginHold,
+  leaveErrorPage,
   detectAuthRequired,
   classifyPage,
   ensureAuthenticatedGameWorld,
@@ -34,6 +36,7 @@ export function createEnsureWorkerSession({
     }
 
     async function findProblem(): Promise<string | null> {
+      if (!(await leaveErrorPage(page))) return 'The browser shows an error page';
       const auth = await detectAuthRequired(page);
       if (auth?.reason === 'WORLD_NOT_SELECTED') return 'No game world selected';
       if (auth) {

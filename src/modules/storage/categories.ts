@@ -1,5 +1,6 @@
-import { mkdirSync } from 'node:fs';
+import { chmodSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
+import { readOr } from '../../utils/readOr.ts';
 import { getAppDataRootDecision } from './appDataRoot.ts';
 
 /** The folders of the data root. */
@@ -22,7 +23,11 @@ export function resolveStorageCategoryDir(category: StorageCategory, appDataRoot
 }
 
 export function ensureStorageCategories(appDataRoot?: string | null): void {
+  const root = appDataRoot ?? getAppDataRootDecision().root;
+  mkdirSync(root, { recursive: true });
+  // It holds the game session and the tokens.
+  readOr(() => chmodSync(root, 0o700), undefined);
   for (const category of STORAGE_CATEGORIES) {
-    mkdirSync(resolveStorageCategoryDir(category, appDataRoot), { recursive: true });
+    mkdirSync(resolveStorageCategoryDir(category, root), { recursive: true });
   }
 }

@@ -46,3 +46,10 @@ test('equal content is not written again', () => {
   expect(writeJsonFile(path, { a: [1] })).toBe(false);
   expect(statSync(path).ino).toBe(ino);
 });
+
+test('a byte order mark does no harm, and a broken file is never quoted', () => {
+  writeFileSync(path, '\uFEFF{"a":1}');
+  expect(readJsonFile(path)).toEqual({ state: 'loaded', value: { a: 1 } });
+  writeFileSync(path, '{"token": s3cret}');
+  expect(readJsonFile(path)).toEqual({ state: 'unreadable', message: 'not valid JSON' });
+});

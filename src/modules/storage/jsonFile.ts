@@ -1,16 +1,9 @@
-import {
-  constants,
-  copyFileSync,
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  renameSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs';
+import { constants, copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, parse } from 'node:path';
 import { createLogger } from '../../logging/logger.ts';
+import { decodeText } from '../../utils/decodeText.ts';
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
+import { replaceFile } from './replaceFile.ts';
 
 export type StoredJson =
   { state: 'missing' } | { state: 'unreadable'; message: string } | { state: 'loaded'; value: unknown };
@@ -20,6 +13,7 @@ export type WriteJsonOptions = {
   indent?: number;
   /** File mode, for what only its owner may read. */
   mode?: number;
+  endsWithLineBreak?: boolean;
 };
 
 const log = createLogger('STORAGE', '💾');
@@ -38,23 +32,33 @@ export function readJsonFile(path: string): StoredJson {
  * writing, when the file already holds exactly this. A file that held something broken or foreign is kept beside the
  * new one; one that may not even be read is left alone, and the write fails.
  */
-export function writeJsonFile(path: string, value: unknown, { indent = 2, mode }: WriteJsonOptions = {}): boolean {
-  const text = JSON.stringify(value, null, indent);
+export function writeJsonFile(path: string, value: unknown, options: WriteJsonOptions = {}): boolean {
+  const { indent = 2, mode, endsWithLineBreak = false } = options;
+  const text = JSON.stringify(value, null, indent) + (endsWithLineBreak ? '\n' : '');
   const stored = readText(path);
   if (stored === text) return false;
 
+  writeFileWhole(path, text, { mode, keepsOld: isForeign(parseJson(stored), value) });
+  return true;
+}
+
+/** Puts the text in the file's place in one step, without a look at what was there. */
+export function writeFileWhole(
+  path: string,
+  text: string | Buffer,
+  { mode, keepsOld = false }: { mode?: number; keepsOld?: boolean } = {},
+): void {
   const folder = dirname(path);
   const temporary = join(folder, `.${parse(path).name}.${process.pid}.${Date.now()}.tmp`);
   mkdirSync(folder, { recursive: true });
   try {
     writeFileSync(temporary, text, { encoding: 'utf8', mode, flush: true });
-    if (isForeign(parseJson(stored), value)) keepCopy(path);
-    renameSync(temporary, path);
+    if (keepsOld) keepCopy(path);
+    replaceFile(temporary, path);
   } catch (error) {
     rmSync(temporary, { force: true });
     throw error;
   }
-  return true;
 }
 
 /** Copies a file that is about to be replaced, and can't be used, to a free name beside it. */
@@ -68,8 +72,9 @@ function parseJson(text: string | null): StoredJson {
   if (text === null || text.trim() === '') return { state: 'missing' };
   try {
     return { state: 'loaded', value: JSON.parse(text) };
-  } catch (error) {
-    return unreadable(error);
+  } catch {
+    // The parser's own message quotes the file, which may hold a secret.
+    return { state: 'unreadable', message: 'not valid JSON' };
   }
 }
 
@@ -80,7 +85,7 @@ function unreadable(error: unknown): StoredJson {
 /** Null when there is no such file. */
 function readText(path: string): string | null {
   try {
-    return readFileSync(path, 'utf8');
+    return decodeText(readFileSync(path));
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return null;
     throw error;

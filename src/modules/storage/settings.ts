@@ -21,7 +21,9 @@ export type SettingsDefinition<S extends object, C> = JsonStoreOptions & {
   /** A rule over several fields; null when it holds. */
   conflict?: (settings: S) => Refusal | null;
   /** The fields that fall back to their defaults together when stored values break the rule. */
-  resetTogether?: readonly (keyof S)[];
+  resetTogether?: readonly (keyof S)[] | ((settings: S) => readonly (keyof S)[]);
+  /** Brings values that an older version stored up to today's rules, before they are checked. */
+  upgradeStored?: (stored: JsonRecord) => JsonRecord;
   /** Keys of the file that are no settings and outlive a reset. */
   keptOnReset?: readonly string[];
   project: (config: C, settings: S) => void;
@@ -49,7 +51,8 @@ export function defineSettings<S extends object, C>(definition: SettingsDefiniti
   const store = createJsonStore(definition);
 
   function effective(): S {
-    const stored = store.load();
+    const loaded = store.load();
+    const stored = definition.upgradeStored?.(loaded) ?? loaded;
     const settings = structuredClone(defaults) as S;
     for (const name of names) {
       if (stored[name] === undefined) continue;
@@ -57,7 +60,8 @@ export function defineSettings<S extends object, C>(definition: SettingsDefiniti
       if (verdict.valid) settings[name] = verdict.value;
     }
     if (conflict?.(settings)) {
-      for (const name of resetTogether) settings[name] = structuredClone(defaults[name]);
+      const broken = typeof resetTogether === 'function' ? resetTogether(settings) : resetTogether;
+      for (const name of broken) settings[name] = structuredClone(defaults[name]);
     }
     return settings;
   }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { NEVER_RESERVED } from '../../core/collaborators.fixture.ts';
 import { createPageLock } from '../../core/pageLock.ts';
 import { DODGE_RESERVED_REASON } from '../../core/reservationGate.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
@@ -35,6 +36,10 @@ function setUp(deps: Partial<VillageStatisticsDeps> = {}) {
   const runtime = createVillageStatisticsRuntime({
     navigationDriver: { navigateToVillageView: vi.fn() },
     withPageLock: lock.withPageLock,
+    resolveServerHost: () => null,
+    resolveBuildingName: () => null,
+    canNavigate: () => ({ ok: true }),
+    canStartPageHold: NEVER_RESERVED,
     collect,
     onOverviewRecorded,
     ...deps,

@@ -38,12 +38,12 @@ export type StatisticsRefreshResult =
 export type VillageStatisticsDeps = {
   navigationDriver: StatisticsNavigation;
   /** The selected game world. */
-  resolveServerHost?: () => string | null;
-  resolveBuildingName?: ResolveBuildingName;
+  resolveServerHost: () => string | null;
+  resolveBuildingName: ResolveBuildingName;
   /** Asked once the page is held: whether the visit may still begin. */
-  canNavigate?: () => { ok: boolean; reason?: string | null };
-  canStartPageHold?: PageHoldCheck;
-  onOverviewRecorded?: (snapshot: AccountOverviewSnapshot) => void;
+  canNavigate: () => { ok: boolean; reason?: string | null };
+  canStartPageHold: PageHoldCheck;
+  onOverviewRecorded: (snapshot: AccountOverviewSnapshot) => void;
   collect?: CollectAccountOverview;
   service?: AccountOverviewService;
   now?: () => string;
@@ -56,11 +56,11 @@ const log = createLogger('VILLAGE OVERVIEW', '🗺️');
 
 export function createVillageStatisticsRuntime({
   navigationDriver,
-  resolveServerHost = () => null,
+  resolveServerHost,
   resolveBuildingName,
-  canNavigate = () => ({ ok: true }),
+  canNavigate,
   canStartPageHold,
-  onOverviewRecorded = () => {},
+  onOverviewRecorded,
   collect = collectAccountOverview,
   now = () => new Date().toISOString(),
   service = createAccountOverviewService({ now }),

@@ -32,9 +32,9 @@ export type CapitalCheckDeps = {
   discoverCapital: (page: GamePage) => Promise<CapitalDiscovery>;
   applyProvenCapital: (capitalId: string) => AppliedCapital;
   /** Names the selected world: a capital proven on one is never written into another. */
-  resolveWorldKey?: () => string | null;
+  resolveWorldKey: () => string | null;
   withPageLock?: WithPageLock;
-  canStartPageHold?: PageHoldCheck;
+  canStartPageHold: PageHoldCheck;
 };
 
 const log = createLogger('VILLAGES', '🏰');
@@ -42,7 +42,7 @@ const log = createLogger('VILLAGES', '🏰');
 export function createCapitalCheckRuntime({
   discoverCapital,
   applyProvenCapital,
-  resolveWorldKey = () => null,
+  resolveWorldKey,
   withPageLock,
   canStartPageHold,
 }: CapitalCheckDeps): CapitalCheckRuntime {

@@ -1,7 +1,11 @@
 import { expect, test, vi } from 'vitest';
-import { createConfig } from '../../config/config.ts';
 import { createVillageDataRemoval } from './villageDataRemoval.ts';
-import { buildVillageDataRemovalSteps } from './villageDataRemovalSteps.ts';
+import {
+  buildSnapshotRemovalStep,
+  buildTasksRemovalStep,
+  militaryStateRemovalStep,
+  settingsRemovalStep,
+} from './villageDataRemovalSteps.ts';
 
 const VILLAGE = { villageId: ' 2 ', name: 'Millbrook', worldUrl: 'https://ts1.example.com' };
 
@@ -13,21 +17,25 @@ function arrange({ isShared = false } = {}) {
       return { ok: true };
     });
   const stores = {
-    isSharedSettingsActive: () => isShared,
-    config: createConfig({}),
     buildTaskStore: { inspectScopedVillage: does('read tasks'), forgetScopedVillage: does('drop tasks') },
     militaryBuildingState: {
       readAllBuildingStates: does('read troops'),
       forgetVillageBuildingStates: does('drop troops'),
     },
-    attackProtectionSettings: {
-      inspectAttackProtectionVillage: does('read protection'),
-      forgetAttackProtectionVillage: does('drop protection'),
-    },
-    marketSettings: { inspectMarketVillage: does('read market'), forgetMarketVillage: does('drop market') },
-    forgetVillageBuildingSnapshot: does('drop snapshot'),
   };
-  return { done, stores, ...createVillageDataRemoval({ steps: buildVillageDataRemovalSteps(stores) }) };
+  const settings = (name: string) => ({
+    isShared: () => isShared,
+    inspect: does(`read ${name}`),
+    forget: does(`drop ${name}`),
+  });
+  const steps = [
+    buildTasksRemovalStep(stores.buildTaskStore),
+    militaryStateRemovalStep(stores.militaryBuildingState),
+    settingsRemovalStep('attack-protection', settings('protection')),
+    settingsRemovalStep('market', settings('market')),
+    buildSnapshotRemovalStep(does('drop snapshot')),
+  ];
+  return { done, stores, ...createVillageDataRemoval({ getSteps: () => steps }) };
 }
 
 test('every store is read before the first one drops the village', () => {

@@ -18,7 +18,11 @@ export type VillageRemovalResult = { ok: true; reason: null } | { ok: false; rea
 export type VillageDataRemoval = { forgetVillageData(village: VillageToForget): VillageRemovalResult };
 
 /** Every store is asked before any is changed, so one that can't be read keeps the whole village for a later try. */
-export function createVillageDataRemoval({ steps }: { steps: readonly VillageRemovalStep[] }): VillageDataRemoval {
+export function createVillageDataRemoval({
+  getSteps,
+}: {
+  getSteps: () => readonly VillageRemovalStep[];
+}): VillageDataRemoval {
   return {
     forgetVillageData(request) {
       const village = { ...request, villageId: request.villageId.trim() };
@@ -30,7 +34,7 @@ export function createVillageDataRemoval({ steps }: { steps: readonly VillageRem
 
   /** The first refusal, after which no further store is asked. */
   function runPhase(phase: 'inspect' | 'drop', village: VillageToForget): VillageRemovalResult | null {
-    for (const step of steps) {
+    for (const step of getSteps()) {
       const failure = failureOf(() => step[phase]?.(village), `${step.store}-${phase}-failed`);
       if (failure) return { ok: false, store: step.store, reason: `${step.store}: ${failure}` };
     }

@@ -1,75 +1,45 @@
-import type { Config } from '../../config/config.ts';
 import type { StoreAnswer, VillageRemovalStep } from './villageDataRemoval.ts';
-
-/** What keeps something of a village, as far as the module that does it exists. */
-export type VillageDataStores = {
-  /** Whether the shared workspace holds the attack protection and market settings, which are then not this device's. */
-  isSharedSettingsActive?: () => boolean;
-  config: Config;
-  buildTaskStore?: {
-    inspectScopedVillage(scope: VillageScope): StoreAnswer;
-    forgetScopedVillage(scope: VillageScope): StoreAnswer;
-  };
-  militaryBuildingState?: {
-    readAllBuildingStates(options: { serverUrl: string }): MilitaryAnswer;
-    forgetVillageBuildingStates(villageId: string, options: { serverUrl: string }): MilitaryAnswer;
-  };
-  attackProtectionSettings?: {
-    inspectAttackProtectionVillage(villageId: string): StoreAnswer;
-    forgetAttackProtectionVillage(villageId: string, config: Config): StoreAnswer;
-  };
-  marketSettings?: {
-    inspectMarketVillage(villageId: string): StoreAnswer;
-    forgetMarketVillage(villageId: string, config: Config): StoreAnswer;
-  };
-  forgetVillageBuildingSnapshot?: (villageId: string) => StoreAnswer;
-};
 
 type VillageScope = { serverHost: string; villageId: string };
 type MilitaryAnswer = { ok: boolean; error?: string | null };
 
-/** Every store that keeps something of a village, in the order in which they drop it. */
-export function buildVillageDataRemovalSteps({
-  isSharedSettingsActive = () => false,
-  config,
-  buildTaskStore,
-  militaryBuildingState,
-  attackProtectionSettings,
-  marketSettings,
-  forgetVillageBuildingSnapshot,
-}: VillageDataStores): VillageRemovalStep[] {
-  const unlessShared = (ask: () => StoreAnswer) => (isSharedSettingsActive() ? { ok: true } : ask());
+export function buildTasksRemovalStep(tasks: {
+  inspectScopedVillage(scope: VillageScope): StoreAnswer;
+  forgetScopedVillage(scope: VillageScope): StoreAnswer;
+}): VillageRemovalStep {
+  return {
+    store: 'build-tasks',
+    inspect: ({ worldUrl, villageId }) => tasks.inspectScopedVillage({ serverHost: worldUrl, villageId }),
+    drop: ({ worldUrl, villageId }) => tasks.forgetScopedVillage({ serverHost: worldUrl, villageId }),
+  };
+}
 
-  const steps: (VillageRemovalStep | undefined)[] = [
-    buildTaskStore && {
-      store: 'build-tasks',
-      inspect: ({ worldUrl, villageId }) => buildTaskStore.inspectScopedVillage({ serverHost: worldUrl, villageId }),
-      drop: ({ worldUrl, villageId }) => buildTaskStore.forgetScopedVillage({ serverHost: worldUrl, villageId }),
-    },
-    militaryBuildingState && {
-      store: 'military-state',
-      inspect: ({ worldUrl }) => storeAnswer(militaryBuildingState.readAllBuildingStates({ serverUrl: worldUrl })),
-      drop: ({ worldUrl, villageId }) =>
-        storeAnswer(militaryBuildingState.forgetVillageBuildingStates(villageId, { serverUrl: worldUrl })),
-    },
-    attackProtectionSettings && {
-      store: 'attack-protection',
-      inspect: ({ villageId }) =>
-        unlessShared(() => attackProtectionSettings.inspectAttackProtectionVillage(villageId)),
-      drop: ({ villageId }) =>
-        unlessShared(() => attackProtectionSettings.forgetAttackProtectionVillage(villageId, config)),
-    },
-    marketSettings && {
-      store: 'market',
-      inspect: ({ villageId }) => unlessShared(() => marketSettings.inspectMarketVillage(villageId)),
-      drop: ({ villageId }) => unlessShared(() => marketSettings.forgetMarketVillage(villageId, config)),
-    },
-    forgetVillageBuildingSnapshot && {
-      store: 'build-snapshot',
-      drop: ({ villageId }) => forgetVillageBuildingSnapshot(villageId),
-    },
-  ];
-  return steps.filter((step) => step !== undefined);
+export function buildSnapshotRemovalStep(forget: (villageId: string) => StoreAnswer): VillageRemovalStep {
+  return { store: 'build-snapshot', drop: ({ villageId }) => forget(villageId) };
+}
+
+export function militaryStateRemovalStep(states: {
+  readAllBuildingStates(options: { serverUrl: string }): MilitaryAnswer;
+  forgetVillageBuildingStates(villageId: string, options: { serverUrl: string }): MilitaryAnswer;
+}): VillageRemovalStep {
+  return {
+    store: 'military-state',
+    inspect: ({ worldUrl }) => storeAnswer(states.readAllBuildingStates({ serverUrl: worldUrl })),
+    drop: ({ worldUrl, villageId }) =>
+      storeAnswer(states.forgetVillageBuildingStates(villageId, { serverUrl: worldUrl })),
+  };
+}
+
+/** Settings that name villages. While a shared workspace holds them they are not this device's to change. */
+export function settingsRemovalStep(
+  store: 'attack-protection' | 'market',
+  settings: { isShared(): boolean; inspect(villageId: string): StoreAnswer; forget(villageId: string): StoreAnswer },
+): VillageRemovalStep {
+  return {
+    store,
+    inspect: ({ villageId }) => (settings.isShared() ? { ok: true } : settings.inspect(villageId)),
+    drop: ({ villageId }) => (settings.isShared() ? { ok: true } : settings.forget(villageId)),
+  };
 }
 
 function storeAnswer({ ok, error }: MilitaryAnswer): StoreAnswer {

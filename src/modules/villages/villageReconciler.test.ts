@@ -31,10 +31,11 @@ beforeEach(() => {
   config = { villages: [OAKFORD, MILLBROOK].map((village) => ({ ...village, availableInSidebar: true })) };
   step = { store: 'market', inspect: vi.fn(() => ({ ok: true })), drop: vi.fn(() => ({ ok: true })) };
   isForgettingAllowed = true;
-  const { forgetVillageData } = createVillageDataRemoval({ steps: [step as VillageRemovalStep] });
+  const { forgetVillageData } = createVillageDataRemoval({ getSteps: () => [step as VillageRemovalStep] });
   reconciler = createVillageReconciler({
     config,
     store,
+    isReady: () => true,
     forgetVillageData,
     canForgetVillages: () => isForgettingAllowed,
     onListChanged,
@@ -165,7 +166,14 @@ test('a list that can not be saved is not taken over, and the next read tries ag
 });
 
 test('before the run has its first list nothing is compared', () => {
-  const early = createVillageReconciler({ config, store, isReady: () => false });
+  const early = createVillageReconciler({
+    config,
+    store,
+    isReady: () => false,
+    forgetVillageData: vi.fn(),
+    canForgetVillages: () => true,
+    onListChanged,
+  });
   expect(early.observe(sidebarOf({ 1: 'Oakford' })).reason).toBe('villages-not-ready');
   expect(early.getLastOutcome()).toEqual({ applied: false, changed: false, reason: 'villages-not-ready' });
   expect(lines).toEqual([]);

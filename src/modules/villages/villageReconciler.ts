@@ -35,11 +35,10 @@ export type VillageReconcilerDeps = {
   config: Pick<Config, 'villages'>;
   store: Pick<VillageStore, 'resolveSelectedGameWorldUrl' | 'loadPersistedVillages' | 'savePersistedVillages'>;
   /** Whether the run has its first village list. */
-  isReady?: () => boolean;
-  /** Without it no village is ever deleted, only hidden. */
-  forgetVillageData?: VillageDataRemoval['forgetVillageData'];
-  canForgetVillages?: () => boolean;
-  onListChanged?: (changes: VillageListChanges) => void;
+  isReady: () => boolean;
+  forgetVillageData: VillageDataRemoval['forgetVillageData'];
+  canForgetVillages: () => boolean;
+  onListChanged: (changes: VillageListChanges) => void;
 };
 
 type Memory = {
@@ -58,10 +57,10 @@ const log = createLogger('VILLAGES', '🏘️');
 export function createVillageReconciler({
   config,
   store,
-  isReady = () => true,
+  isReady,
   forgetVillageData,
-  canForgetVillages = () => true,
-  onListChanged = () => {},
+  canForgetVillages,
+  onListChanged,
 }: VillageReconcilerDeps): VillageReconciler {
   let memory = emptyMemory();
 
@@ -136,7 +135,7 @@ export function createVillageReconciler({
   function forget(gone: readonly VillageRecord[], worldUrl: string): { removedIds: Set<string>; kept: KeptVillage[] } {
     const removedIds = new Set<string>();
     const kept: KeptVillage[] = [];
-    if (!forgetVillageData || gone.length === 0) return { removedIds, kept };
+    if (gone.length === 0) return { removedIds, kept };
 
     const isAllowed = canForgetVillages();
     for (const village of firstOfEachId(gone)) {

@@ -23,7 +23,7 @@ beforeEach(() => {
   const villages = [buildSafeDefaultVillage('1', 'Oakford'), buildSafeDefaultVillage('2', 'Millbrook')];
   store.savePersistedVillages(villages);
   config = { villages: villages.map((village) => ({ ...village, availableInSidebar: true })) };
-  settings = createVillageSettings({ config, store, trainingBuildingStates: states });
+  settings = createVillageSettings({ config, store, getTrainingBuildingStates: () => states, onSettingsChanged() {} });
 });
 
 const update = (patch: unknown) => settings.updateVillageSettings('1', patch);

@@ -32,13 +32,15 @@ export type VillageSettingsOperations = {
 export type VillageSettingsDeps = {
   config: Pick<Config, 'villages'>;
   store: Pick<VillageStore, 'loadPersistedVillages' | 'savePersistedVillages'>;
-  trainingBuildingStates?: TrainingBuildingStates;
+  getTrainingBuildingStates: () => TrainingBuildingStates;
+  onSettingsChanged: (villageId: string) => void;
 };
 
 export function createVillageSettings({
   config,
   store,
-  trainingBuildingStates,
+  getTrainingBuildingStates,
+  onSettingsChanged,
 }: VillageSettingsDeps): VillageSettingsOperations {
   const find = (villageId: string) => config.villages.find(({ id }) => id === villageId);
 
@@ -66,7 +68,8 @@ export function createVillageSettings({
         const enabled = fields.enabled && !isHidden(village);
         const updated = { ...village, ...stored, enabled, isCapital, availableInSidebar };
         config.villages[config.villages.indexOf(village)] = updated;
-        if (trainingBuildingStates) clearObsoleteTraining(trainingBuildingStates, village, updated);
+        clearObsoleteTraining(getTrainingBuildingStates(), village, updated);
+        onSettingsChanged(villageId);
         return { success: true, village: toUiVillage(updated) };
       }),
   };

@@ -56,7 +56,9 @@ export async function smoothScrollIntoSafeView(
   const margins = { ...SAFE_MARGINS, ...ownMargins };
   const notchPx = notchPxOf(page);
   const wheel: ScrollResult['wheel'] = { gestures: 0, notches: 0, stopReason: null };
-  const read = () => deadline.run(() => readView(page, target));
+  const look = () => deadline.run(() => readView(page, target));
+  // A busy page may miss one look.
+  const read = async () => (await look()) ?? look();
   const first = await read();
   let last: Settled<PlacedView | null> = { value: first, isStill: true, hasMoved: false };
   let pass = 1;
@@ -119,7 +121,8 @@ async function readView(page: GamePage, target: Target): Promise<PlacedView | nu
     x: 0.2 + 0.6 * Math.random(),
     y: 0.2 + 0.6 * Math.random(),
   }));
-  const view = await readTarget(target, readScrollView, { pointer: pointerOf(page).position(), spots });
+  const request = { pointer: pointerOf(page).position(), spots };
+  const view = await readTarget(target, readScrollView, request, HAND_LIMITS.scrollReadTimeoutMs);
   return view?.box ? { ...view, box: view.box } : null;
 }
 

@@ -14,11 +14,16 @@ export function waitUntilVisible(target: Target, timeout: number): Promise<void>
     : target.waitForElementState('visible', { timeout });
 }
 
-/** Reads a target as it is now, without waiting for one to appear; null when the page does not answer. */
-export async function readTarget<R, A>(target: Target, read: ElementRead<R, A>, argument: A): Promise<R | null> {
+/** Reads a target as it is now, without waiting for one to appear; null when the page does not answer in time. */
+export async function readTarget<R, A>(
+  target: Target,
+  read: ElementRead<R, A>,
+  argument: A,
+  limitMs: number = HAND_LIMITS.visibleTimeoutMs,
+): Promise<R | null> {
   const answer = isLocator(target) ? target.evaluateAll(read, argument) : target.evaluate(read, argument);
   try {
-    return await inTime(answer, HAND_LIMITS.scrollReadTimeoutMs, () => new Error('The page did not answer in time.'));
+    return await inTime(answer, limitMs, () => new Error('The page did not answer in time.'));
   } catch {
     return null;
   }

@@ -34,8 +34,8 @@ export function getDashboardModuleFlags(status: ModuleStatus): ModuleFlags {
     military: status.military?.enabled ?? null,
     hero: status.hero?.enabled ?? null,
     market: status.market?.enabled ?? null,
-    attackDetection: status.attackDetection?.enabled ?? null,
-    autoDodge: status.autoDodge?.enabled ?? null,
+    attackDetection: status.attackDetection.enabled,
+    autoDodge: status.autoDodge.enabled,
     npc: status.npcExchange?.automatic.autoEnabled ?? null,
   };
 }

@@ -26,7 +26,7 @@ function* upcoming({ status, loaded, nowMs }: Moment): Generator<NextAction> {
     const words = describeDashboardFarmRun(run);
     yield { module: 'farm', at: run.at, text: words ? `${task} · ${words}` : inTime(task, run.at) };
   }
-  if (attackDetection?.enabled && attackDetection.nextCheckAt !== null) {
+  if (attackDetection.enabled && attackDetection.nextCheckAt !== null) {
     const at = attackDetection.nextCheckAt;
     yield { module: 'attackDetection', at, text: inTime(translate('dashboard.next.attackScan'), at) };
   }
@@ -35,7 +35,7 @@ function* upcoming({ status, loaded, nowMs }: Moment): Generator<NextAction> {
     const at = npc.nextCheckAt;
     yield { module: 'npc', at, text: `${inTime(translate('dashboard.next.npc'), at)} · ${describeNpcSchedule(npc)}` };
   }
-  if (autoDodge?.enabled && autoDodge.nearestJob) {
+  if (autoDodge.enabled && autoDodge.nearestJob) {
     const at = autoDodge.nearestJob.dispatchAt;
     yield { module: 'autoDodge', at, text: inTime(translate('dashboard.next.autoDodge'), at) };
   }

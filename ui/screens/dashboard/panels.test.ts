@@ -93,15 +93,17 @@ test.each<{ changes: Partial<ModuleStatus>; text: string; dot: string; why: stri
     dot: 'danger',
     why: 'also after half a scan',
   },
-  { changes: { attackGroups: { villages: [] } }, text: '0', dot: 'off', why: 'none, after a whole scan' },
+  { changes: sectionWith('attackGroups', { villages: [] }), text: '0', dot: 'off', why: 'none, after a whole scan' },
   {
-    changes: { ...sectionWith('attackDetection', { lastScanComplete: false }), attackGroups: null },
+    changes: {
+      ...sectionWith('attackDetection', { lastScanComplete: false }),
+      ...sectionWith('attackGroups', { villages: [] }),
+    },
     text: 'N.A.',
     dot: 'off',
     why: 'half a scan proves nothing',
   },
   { changes: sectionWith('attackDetection', { enabled: false }), text: '—', dot: 'off', why: 'nobody looks' },
-  { changes: { attackDetection: null }, text: 'N.A.', dot: 'off', why: 'no such module' },
 ])('incoming attacks: $text, $why', ({ changes, text, dot }) => {
   expect(getDashboardSecurity(momentWith(changes).status).facts.dashSecIncoming).toMatchObject({ text, dot });
 });

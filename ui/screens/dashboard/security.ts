@@ -15,19 +15,18 @@ export type Security = {
 
 export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge }: ModuleStatus): Security {
   return {
-    isAlert: attackDetection ? getProtectionState(attackDetection, attackGroups) === 'alert' : false,
+    isAlert: getProtectionState(attackDetection, attackGroups) === 'alert',
     facts: {
-      dashSecDetection: describeGuard(attackDetection?.enabled, translate('common.active')),
+      dashSecDetection: describeGuard(attackDetection.enabled, translate('common.active')),
       dashSecIncoming: describeIncoming({ attackDetection, attackGroups }),
-      dashSecAutoDodge: describeGuard(autoDodge?.enabled, autoDodge?.mode),
+      dashSecAutoDodge: describeGuard(autoDodge.enabled, autoDodge.mode),
       // Nobody counts them yet.
       dashSecFailed: { ...UNKNOWN, dot: 'off' },
     },
   };
 }
 
-function describeGuard(isOn: boolean | undefined, text: string | null | undefined): SecurityFact {
-  if (isOn === undefined) return { ...UNKNOWN, dot: 'off' };
+function describeGuard(isOn: boolean, text: string): SecurityFact {
   return isOn ? { ...plain(text), dot: 'success' } : { text: translate('common.disabled'), tone: 'muted', dot: 'off' };
 }
 
@@ -36,8 +35,8 @@ function describeIncoming({
   attackDetection,
   attackGroups,
 }: Pick<ModuleStatus, 'attackDetection' | 'attackGroups'>): SecurityFact {
-  if (attackDetection?.enabled === false) return { text: NOTHING, tone: 'muted', dot: 'off' };
-  const incoming = attackDetection ? countIncomingAttacks(attackGroups) : 0;
+  if (!attackDetection.enabled) return { text: NOTHING, tone: 'muted', dot: 'off' };
+  const incoming = countIncomingAttacks(attackGroups);
   if (incoming > 0) return { text: String(incoming), tone: 'danger', dot: 'danger' };
-  return { ...(attackDetection?.lastScanComplete ? plain('0') : UNKNOWN), dot: 'off' };
+  return { ...(attackDetection.lastScanComplete ? plain('0') : UNKNOWN), dot: 'off' };
 }

@@ -6,7 +6,7 @@ import type { Value } from './value.ts';
 
 /** What the owner should look into. */
 export function getDashboardWarnings({ bot, inspection, attackDetection, npcExchange }: ModuleStatus): Value {
-  const scan = attackDetection?.enabled && describeLastScanResult(attackDetection);
+  const scan = attackDetection.enabled && describeLastScanResult(attackDetection);
   const warnings = [
     bot.lastError?.startsWith('proxy-') && translate('dashboard.warning.proxyBlocked'),
     bot.lastError?.trim() && !bot.lastError.startsWith('proxy-') && translate('dashboard.warning.botError'),

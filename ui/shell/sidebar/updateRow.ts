@@ -67,5 +67,5 @@ export function startUpdateRow({ status, commands, confirm }: Page): void {
 /** Whether it still holds back an install for a bot that has stopped, or allows one beside a bot that plays. */
 function isOutdated(update: UpdateStatus | null, snapshot: StatusSnapshot | null): boolean {
   if (update?.phase !== 'ready' || !snapshot) return false;
-  return update.isBlockedByBot === (snapshot.bot.state === 'stopped');
+  return update.isBlockedByBot === ['stopped', 'error', 'auth-failed'].includes(snapshot.bot.state);
 }

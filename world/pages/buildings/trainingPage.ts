@@ -1,4 +1,5 @@
 import { amount, clockTime, countdown, duration, type Html, html, secondsUntil } from '../../html.ts';
+import { refuse } from '../../model/refusal.ts';
 import { affordable, msForUnit, orderTraining, priceOfUnit, trainableIn } from '../../model/training.ts';
 import type { Slot, TrainingOrder } from '../../model/types.ts';
 import { type UnitKey, unitClass, unitOf } from '../../model/units.ts';
@@ -18,7 +19,8 @@ export const trainingPage: BuildingHandler = (visit, slot) => {
       content: html`${upgradeBlock(visit, slot)}${trainingForm(visit, slot)}${trainingQueue(visit, slot)}`,
     });
   }
-  if (order !== 'ignored') takeOrders(visit, slot);
+  if (order === 'ignored') refuse(visit.world, visit.village, 'training', 'ignored');
+  else takeOrders(visit, slot);
   return { ...redirect(addressOf(slot)), ...(order === 'slow' && { delayMs: SLOW_MS }) };
 };
 

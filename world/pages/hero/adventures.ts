@@ -2,6 +2,7 @@ import { duration, type Html, html, json, late, secondsUntil } from '../../html.
 import { adventureMs, startAdventure } from '../../model/adventures.ts';
 import { heroHome, heroIsHome, whereabouts } from '../../model/hero.ts';
 import { distance, mapId, pointOf } from '../../model/map.ts';
+import { refuse } from '../../model/refusal.ts';
 import type { Adventure } from '../../model/types.ts';
 import { data, type Handler, type Visit } from '../../visit.ts';
 import { framed } from '../frame/frame.ts';
@@ -34,7 +35,11 @@ export const explore: Handler = (visit) => {
   const { world, states, form } = visit;
   const { explore: answer } = states.adventures;
   const started = answer === 'ignored' ? null : startAdventure(world, pointOf(Number(form.get('tile'))));
-  if (!started) return data({ started: null });
+  if (!started) {
+    const obstacle = heroIsHome(world) ? 'no adventure there' : 'hero not at home';
+    refuse(world, heroHome(world), 'adventure', answer === 'ignored' ? 'ignored' : obstacle);
+    return data({ started: null });
+  }
   if (answer === 'unclear') return data({ started: '' });
   const { adventure, movement } = started;
   return data({

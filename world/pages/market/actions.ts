@@ -1,4 +1,5 @@
 import { eachResource } from '../../model/amounts.ts';
+import { refuse } from '../../model/refusal.ts';
 import { exchangeGoods, type Goods, makeOffer, sendGoods, withdrawOffer } from '../../model/trade.ts';
 import { data, type Handler, page } from '../../visit.ts';
 import { RESOURCES } from './drawn.ts';
@@ -15,7 +16,8 @@ export const marketActions: Readonly<Record<string, Handler>> = {
     const { send } = states.sendResources;
     const to = { x: Number(form.get('x')), y: Number(form.get('y')) };
     const amounts = eachResource((i) => wholeNumber(form.get(RESOURCES[i] ?? '')));
-    if (send !== 'ignored') sendGoods(world, village, to, amounts, wholeNumber(form.get('deliveries')));
+    if (send === 'ignored') refuse(world, village, 'merchants', 'ignored');
+    else sendGoods(world, village, to, amounts, wholeNumber(form.get('deliveries')));
     return { ...data({ done: true }), ...(send === 'slow' && { delayMs: SLOW_MS }) };
   },
   '/market/offers': (visit) => {
@@ -27,6 +29,7 @@ export const marketActions: Readonly<Record<string, Handler>> = {
     });
     const { create } = states.offers;
     const times = { works: 1, noRow: 0, twoRows: 2, dialogStays: 1 }[create];
+    if (times === 0) refuse(world, village, 'offer', 'ignored');
     for (let made = 0; made < times; made++) makeOffer(world, village, goods('give'), goods('want'));
     return data({ done: create !== 'dialogStays' });
   },
@@ -39,6 +42,7 @@ export const marketActions: Readonly<Record<string, Handler>> = {
     if (method !== 'POST') return page(exchangeDialog(visit));
     const { redeem } = states.exchange;
     const change = eachResource((i) => wholeNumber(form.get(`desired${i}`)) - wholeNumber(form.get(`org${i}`)));
+    if (redeem === 'ignored') refuse(world, village, 'exchange', 'ignored');
     const done = redeem !== 'ignored' && exchangeGoods(world, village, change);
     return { ...data({ done }), ...(redeem === 'slow' && { delayMs: SLOW_MS }) };
   },

@@ -85,6 +85,28 @@ describe('sending troops', () => {
     expect(world.state().villages[0]?.troops.t3).toBe(4);
   });
 
+  test('tells the ledger who left, how they fared, and what it did not take', () => {
+    const { world, visitor } = enter({ incoming: [raid(60), { ...raid(60), recalledAfterSeconds: 30 }] });
+    const send = () => visitor.open(SEND, hiddenFields(visitor.open(SEND, { ...entries, 'troop[t1]': '5' }).body));
+    const told = (what: string) =>
+      world.ledger.of('change').flatMap(({ change, facts }) => (change === what ? facts : []));
+    visitor.open(SEND, { ...entries, x: '100' });
+    world.switches.set({ rallyPoint: { confirming: 'ignored' } });
+    expect(send().body).not.toContain('outRaid');
+    world.switches.set({ rallyPoint: { confirming: 'quick' } });
+    send();
+    expect(told('troops set out').at(-1)).toMatchObject({ village: 20001, troops: { t1: 5, t3: 2 } });
+    world.advance(6 * 3_600_000);
+
+    expect(told('order refused')).toEqual([
+      { order: 'troops', village: 20001, reason: 'There is nothing to attack at these coordinates.' },
+      { order: 'troops', village: 20001, reason: 'ignored' },
+    ]);
+    expect(told('troops recalled')).toHaveLength(1);
+    expect(told('attack landed')).toMatchObject([{ place: { x: -12, y: 7 }, losses: { t1: expect.any(Number) } }]);
+    expect(told('raid fought')).toMatchObject([{ village: 20001, place: { x: -3, y: 12 }, losses: { t1: 5, t3: 2 } }]);
+  });
+
   test('refuses with the form and its entries', () => {
     const { body } = enter().visitor.open(SEND, { ...entries, x: '100' });
     expect(body).not.toContain('troopSendForm');

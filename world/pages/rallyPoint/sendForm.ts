@@ -1,6 +1,6 @@
 import { amount, type Html, html } from '../../html.ts';
 import { pointOf } from '../../model/map.ts';
-import { HERO, UNIT_KEYS, type UnitKey, unitClass, unitOf } from '../../model/units.ts';
+import { HERO, presentUnits, UNIT_KEYS, type UnitKey, unitClass, unitOf } from '../../model/units.ts';
 import type { Visit } from '../../visit.ts';
 
 export const SEND_ADDRESS = '/build.php?gid=16&tt=2';
@@ -12,10 +12,13 @@ export const EVENT_TYPES = [
 const ROWS = [UNIT_KEYS.slice(0, 6), UNIT_KEYS.slice(6)];
 
 /** Empty, aimed from the map, or with the entries of a refused form. */
-export function sendForm({ world, village, query, form }: Visit, refusal?: string): Html {
+export function sendForm({ world, village, query, form, states }: Visit, refusal?: string): Html {
   const aim = query.has('targetMapId') ? pointOf(Number(query.get('targetMapId'))) : null;
   const eventType = form.get('eventType') ?? query.get('eventType') ?? EVENT_TYPES[0].value;
   const { tribe } = world.player;
+  const offered = presentUnits(village.troops).map(([key]) => key);
+  const dead = { work: [], firstDead: offered.slice(0, 1), dead: offered }[states.rallyPoint.countLinks];
+  const isDead = (key: UnitKey) => dead.some((other) => other === key);
   const cell = (key: UnitKey) => {
     const count = village.troops[key] ?? 0;
     if (key === HERO && count === 0) return null;
@@ -23,7 +26,7 @@ export function sendForm({ world, village, query, form }: Visit, refusal?: strin
     return html`
         <td><img class="unit ${unitClass(tribe, key)}" alt="" title="${unitOf(tribe, key).name}">${
           count > 0
-            ? html`<input type="text" name="${name}" value="${form.get(name)}" maxlength="${key === HERO ? 1 : 7}"> / <a href="#">${key === HERO ? count : amount(count)}</a>`
+            ? html`<input type="text" name="${name}" value="${form.get(name)}" maxlength="${key === HERO ? 1 : 7}"> / <a href="#"${isDead(key) && ' data-dead'}>${key === HERO ? count : amount(count)}</a>`
             : html`<input type="text" name="${name}" value="" class="disabled" disabled> / <span class="none">0</span>`
         }</td>`;
   };

@@ -1,4 +1,5 @@
 import type { Html } from '../../html.ts';
+import { refuse } from '../../model/refusal.ts';
 import { obstacleToSending, type Sending, sendTroops } from '../../model/sending.ts';
 import { newId } from '../../model/time.ts';
 import { UNIT_KEYS, type UnitKey } from '../../model/units.ts';
@@ -17,12 +18,15 @@ export function takeSending(visit: Visit): Html | null {
       : sending
         ? obstacleToSending(world, village, sending)
         : 'Choose a target.';
+  if (refusal) refuse(world, village, 'troops', refusal);
   if (!sending || refusal) return sendForm(visit, refusal ?? undefined);
   if (!action) {
     session.sendForm = newId(world);
     return confirmForm(visit, sending, session.sendForm);
   }
-  if (action === `troopsSend/${village.id}/${session.sendForm}`) sendTroops(world, village, sending);
+  if (action !== `troopsSend/${village.id}/${session.sendForm}`) refuse(world, village, 'troops', 'form used up');
+  else if (states.rallyPoint.confirming === 'ignored') refuse(world, village, 'troops', 'ignored');
+  else sendTroops(world, village, sending);
   delete session.sendForm;
   return null;
 }

@@ -2,5 +2,7 @@ export const rallyPointStates = {
   farmListTab: ['shown', 'missing'],
   /** What the send form's button leads to, and when. */
   sending: ['accepted', 'refused', 'slow'],
-  confirming: ['quick', 'slow'],
+  confirming: ['quick', 'slow', 'ignored'],
+  /** Which of the send form's counts fill their field when they are pressed. */
+  countLinks: ['work', 'firstDead', 'dead'],
 } as const;

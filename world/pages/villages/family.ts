@@ -1,4 +1,5 @@
 import { cancelOrder, finishNow, placeOrder } from '../../model/construction.ts';
+import { refuse } from '../../model/refusal.ts';
 import { data, type Handler, type PageFamily, page, redirect, type Visit } from '../../visit.ts';
 import { cancelDialog, finishNowDialog } from './queue.ts';
 import { resourceView } from './resourceView.ts';
@@ -28,6 +29,7 @@ export const villagePages: PageFamily = {
     '/village/finish-now': (visit) => {
       const { world, village, method, states } = visit;
       if (method !== 'POST') return page(finishNowDialog(visit));
+      if (states.queue.use === 'ignored') refuse(world, village, 'finishing', 'ignored');
       const finished = states.queue.use !== 'ignored' && finishNow(world, village);
       return { ...data({ finished }), ...(states.queue.use === 'slow' && { delayMs: SLOW_FINISH_MS }) };
     },

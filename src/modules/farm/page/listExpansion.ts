@@ -1,7 +1,7 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
-import { wait } from '../../../utils/wait.ts';
+import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { findInFarmList, readFarmList } from './farmLists.ts';
@@ -89,27 +89,27 @@ async function expand(
 }
 
 /** Rows come in after the list has opened: all of them where their number is known, else until it stays the same. */
-async function waitForRows(container: ElementHandle, shouldInterrupt: ShouldInterrupt): Promise<Expansion> {
-  const endsAt = performance.now() + EXPAND_VERIFY_TIMEOUT_MS;
+function waitForRows(container: ElementHandle, shouldInterrupt: ShouldInterrupt): Promise<Expansion> {
   let rowsBefore = 0;
   let stableReads = 0;
-  for (;;) {
+  return pollUntil(look, ({ loaded, interrupted }) => loaded || interrupted !== null, {
+    timeoutMs: EXPAND_VERIFY_TIMEOUT_MS,
+    pauseMs: EXPAND_POLL_MS,
+  });
+
+  async function look(): Promise<Expansion> {
     const list = await readFarmList(container);
     const rowCount = list?.rows.length ?? 0;
     const targetTotal = list && parseFarmListTargetTotal(list.statusText, list.startText, list.addTargetText);
     const opened = list !== null && !list.collapsed;
-    const now = { opened, rowCount, targetTotal, interrupted: null };
-    if (opened) {
-      stableReads = rowCount > 0 && rowCount === rowsBefore ? stableReads + 1 : 0;
-      rowsBefore = rowCount;
-      const isComplete = targetTotal !== null && rowCount >= targetTotal;
-      const hasSettled = stableReads >= (targetTotal === null ? 1 : 3);
-      if (targetTotal === 0 || isComplete || hasSettled) return { ...now, loaded: true };
-    }
-    if (performance.now() >= endsAt) return { ...now, loaded: false };
-    const interrupted = shouldInterrupt();
-    if (interrupted) return { ...now, loaded: false, interrupted };
-    await wait(...EXPAND_POLL_MS);
+    const loaded = opened && areAllThere(rowCount, targetTotal);
+    return { opened, rowCount, targetTotal, loaded, interrupted: loaded ? null : shouldInterrupt() };
+  }
+
+  function areAllThere(rowCount: number, targetTotal: number | null): boolean {
+    stableReads = rowCount > 0 && rowCount === rowsBefore ? stableReads + 1 : 0;
+    rowsBefore = rowCount;
+    return targetTotal === null ? stableReads >= 1 : rowCount >= targetTotal || stableReads >= 3;
   }
 }
 

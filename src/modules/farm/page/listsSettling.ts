@@ -1,6 +1,6 @@
 import { createLogger } from '../../../logging/logger.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { wait } from '../../../utils/wait.ts';
+import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { FarmListKey, ShouldInterrupt, StartButtonStates, StartRecovery } from '../farmListPage.ts';
 import {
   FARM_LIST_HEADER_START_SELECTOR,
@@ -8,6 +8,8 @@ import {
   FARM_LIST_WRAPPER_SELECTOR,
 } from './selectors.ts';
 import { readListStartsInPage } from './startButtons.page.ts';
+
+type StartsSeen = 'recovered' | 'resting' | 'settled' | 'unreadable' | Pick<StartRecovery, 'interrupted'>;
 
 const START_RECOVERY_TIMEOUT_MS = 4_000;
 const START_RECOVERY_SETTLE_MS = 1_500;
@@ -22,18 +24,18 @@ export async function waitForFarmListsDomStable(
   page: GamePage,
   { timeoutMs = 4_000, pollIntervalMs = 200 }: { timeoutMs?: number; pollIntervalMs?: number } = {},
 ): Promise<{ stable: boolean; count: number | null }> {
-  const endsAt = performance.now() + timeoutMs;
-  let count: number | null = null;
-  while (performance.now() < endsAt) {
-    const before: number | null = count;
-    count = await page
-      .locator(FARM_LIST_WRAPPER_SELECTOR)
-      .count()
-      .catch(() => null);
-    if (count && count === before) return { stable: true, count };
-    await wait(pollIntervalMs, pollIntervalMs + POLL_SPREAD_MS);
-  }
-  return { stable: false, count };
+  const lists = page.locator(FARM_LIST_WRAPPER_SELECTOR);
+  let before: number | null = null;
+  const look = async () => {
+    const count = await lists.count().catch(() => null);
+    const stable = Boolean(count) && count === before;
+    before = count;
+    return { stable, count };
+  };
+  return pollUntil(look, ({ stable }) => stable, {
+    timeoutMs,
+    pauseMs: [pollIntervalMs, pollIntervalMs + POLL_SPREAD_MS],
+  });
 }
 
 /** Which lists' start buttons are enabled now; null when the page cannot be read. */
@@ -69,35 +71,36 @@ export async function waitForStartButtonsToRecover(
   const startedAt = performance.now();
   const awaited = [...before.keys()].filter((key) => before.get(key) && key !== pressedKey);
   let pending: FarmListKey[] = [];
-  let waited = false;
+  let looks = 0;
   let signature: string | null = null;
   let changedAt: number | null = null;
 
-  for (;;) {
+  const outcome = await pollUntil(look, (seen) => seen !== 'resting', { timeoutMs, pauseMs: START_RECOVERY_POLL_MS });
+  const waited = looks > 1;
+  const seconds = ((performance.now() - startedAt) / 1_000).toFixed(1);
+  if (outcome === 'recovered' && waited) {
+    log.info(`Start buttons of the other lists are enabled again ${seconds} s after the press.`);
+  } else if (outcome === 'resting' || outcome === 'settled') {
+    log.warn(
+      `${pending.length} Start button(s) enabled before the press are still disabled ${seconds} s after it ` +
+        `(${pending.join(', ')}); continuing, they are read as they are.`,
+    );
+  }
+  const interrupted = typeof outcome === 'object' ? outcome.interrupted : null;
+  return { recovered: outcome === 'recovered', waited, pending, interrupted };
+
+  async function look(): Promise<StartsSeen> {
+    looks += 1;
     const now = await snapshotStartButtonStates(page);
-    if (!now) return { recovered: false, waited, pending, interrupted: null };
-    const elapsedMs = performance.now() - startedAt;
-    const seconds = (elapsedMs / 1_000).toFixed(1);
+    if (!now) return 'unreadable';
     pending = awaited.filter((key) => now.get(key) === false);
-    if (pending.length === 0) {
-      if (waited) log.info(`Start buttons of the other lists are enabled again ${seconds} s after the press.`);
-      return { recovered: true, waited, pending, interrupted: null };
-    }
+    if (pending.length === 0) return 'recovered';
 
     const seen = [...now].map(([key, isEnabled]) => `${key}:${Number(isEnabled)}`).join('|');
-    if (signature !== null && seen !== signature) changedAt = elapsedMs;
+    if (signature !== null && seen !== signature) changedAt = performance.now();
     signature = seen;
-    const hasSettled = changedAt !== null && elapsedMs - changedAt >= settleMs;
-    if (hasSettled || elapsedMs >= timeoutMs) {
-      log.warn(
-        `${pending.length} Start button(s) enabled before the press are still disabled ${seconds} s after it ` +
-          `(${pending.join(', ')}); continuing, they are read as they are.`,
-      );
-      return { recovered: false, waited, pending, interrupted: null };
-    }
+    if (changedAt !== null && performance.now() - changedAt >= settleMs) return 'settled';
     const interrupted = shouldInterrupt();
-    if (interrupted) return { recovered: false, waited, pending, interrupted };
-    await wait(...START_RECOVERY_POLL_MS);
-    waited = true;
+    return interrupted ? { interrupted } : 'resting';
   }
 }

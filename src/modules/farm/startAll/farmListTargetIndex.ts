@@ -51,12 +51,12 @@ const asStoredRows = listOf(readStoredRow);
 
 export function createFarmListTargetIndex({
   rootDir,
-  onFarmListTargetsRecorded = () => {},
+  onFarmListTargetsRecorded,
   now = Date.now,
 }: {
   rootDir: () => string;
   /** Told after every write. */
-  onFarmListTargetsRecorded?: ((event: FarmListTargetsEvent) => void) | undefined;
+  onFarmListTargetsRecorded: (event: FarmListTargetsEvent) => void;
   now?: () => number;
 }): FarmListTargetIndex {
   const files = createWorldRecords<StoredFarmList, FarmListTargetIndexError>({

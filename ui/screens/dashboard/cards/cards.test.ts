@@ -10,14 +10,12 @@ const NO_SECTION = {
   military: null,
   hero: null,
   market: null,
-  attackDetection: null,
-  autoDodge: null,
   npcExchange: null,
 };
 
 test('a module that the status does not tell of reads N.A. everywhere', () => {
   const cards = projectCards(momentWith({ ...NO_SECTION, villages: [] }));
-  for (const module of MODULE_KEYS.filter((key) => key !== 'farm')) {
+  for (const module of MODULE_KEYS.filter((key) => !['farm', 'attackDetection', 'autoDodge'].includes(key))) {
     const { isOn, state, timer, values } = cards[module];
     expect([isOn, state.text, timer?.text ?? 'N.A.']).toEqual([null, 'N.A.', 'N.A.']);
     expect(new Set(Object.values(values).map(({ text }) => text))).toEqual(new Set(['N.A.']));
@@ -85,7 +83,7 @@ test.each<{ module: ModuleKey; changes: Partial<ModuleStatus>; state: string; ti
   { module: 'attackDetection', changes: {}, state: 'Alert', timer: '00:01:12', why: 'a village is attacked' },
   {
     module: 'attackDetection',
-    changes: { attackGroups: { villages: [] } },
+    changes: sectionWith('attackGroups', { villages: [] }),
     state: 'Active',
     timer: '00:01:12',
     why: 'nobody attacks',

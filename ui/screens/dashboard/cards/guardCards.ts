@@ -1,7 +1,7 @@
 import { translate } from '../../../i18n/translate.ts';
 import { describeRelativeAge, getDodgeState, getProtectionState } from '../../../parts/attackState.ts';
 import type { Moment } from '../modules.ts';
-import { count, plain, timerTo, UNKNOWN, type Value } from '../value.ts';
+import { count, plain, timerTo, type Value } from '../value.ts';
 import type { Card } from './card.ts';
 
 const PROTECTION_STATES = {
@@ -11,21 +11,21 @@ const PROTECTION_STATES = {
 } as const;
 
 export function projectProtectionCard({ status: { attackDetection, attackGroups }, nowMs }: Moment): Card {
-  const isOn = attackDetection?.enabled ?? null;
-  const state = attackDetection ? getProtectionState(attackDetection, attackGroups) : null;
+  const isOn = attackDetection.enabled;
+  const state = getProtectionState(attackDetection, attackGroups);
   const isAlert = state === 'alert';
-  const attacks = (value: number | null | undefined): Value => ({
+  const attacks = (value: number | null): Value => ({
     ...count(value),
     tone: isAlert ? 'danger' : 'default',
   });
   return {
     isOn,
-    state: state ? { text: translate(PROTECTION_STATES[state].key), tone: PROTECTION_STATES[state].tone } : UNKNOWN,
-    timer: timerTo(isOn, attackDetection?.nextCheckAt, nowMs),
+    state: { text: translate(PROTECTION_STATES[state].key), tone: PROTECTION_STATES[state].tone },
+    timer: timerTo(isOn, attackDetection.nextCheckAt, nowMs),
     values: {
-      dashAttackDetectionLastScan: plain(attackDetection && describeRelativeAge(attackDetection.lastScanAt, nowMs)),
-      dashAttackDetectionAttackedVillages: attacks(attackDetection?.attackedVillageCount),
-      dashAttackDetectionNewAttacks: attacks(attackDetection?.newAttackCount),
+      dashAttackDetectionLastScan: plain(describeRelativeAge(attackDetection.lastScanAt, nowMs)),
+      dashAttackDetectionAttackedVillages: attacks(attackDetection.attackedVillageCount),
+      dashAttackDetectionNewAttacks: attacks(attackDetection.newAttackCount),
     },
     isAlert,
   };
@@ -39,15 +39,13 @@ const DODGE_STATES = {
 
 export function projectDodgeCard({ status: { autoDodge } }: Moment): Card {
   return {
-    isOn: autoDodge?.enabled ?? null,
-    state: autoDodge
-      ? { text: translate(DODGE_STATES[getDodgeState(autoDodge)]), tone: autoDodge.enabled ? 'secondary' : 'muted' }
-      : UNKNOWN,
+    isOn: autoDodge.enabled,
+    state: { text: translate(DODGE_STATES[getDodgeState(autoDodge)]), tone: autoDodge.enabled ? 'secondary' : 'muted' },
     timer: null,
     values: {
-      dashAutoDodgeMode: plain(autoDodge?.mode),
-      dashAutoDodgeActive: count(autoDodge?.activeAttackCount),
-      dashAutoDodgeScheduled: count(autoDodge?.scheduledCount),
+      dashAutoDodgeMode: plain(autoDodge.mode),
+      dashAutoDodgeActive: count(autoDodge.activeAttackCount),
+      dashAutoDodgeScheduled: count(autoDodge.scheduledCount),
     },
   };
 }

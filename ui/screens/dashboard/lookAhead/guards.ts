@@ -1,11 +1,10 @@
+import type { AttackDetectionSection } from '../../../../src/control/status/attackStatus.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
-import type { AttackDetectionSection } from '../../../parts/moduleSections.ts';
 import type { Moment } from '../modules.ts';
 import type { AheadItem } from './item.ts';
 
 export function lookAheadAttackDetection({ status: { attackDetection } }: Moment): AheadItem[] {
-  if (!attackDetection) return [];
   const { nextCheckAt: at, blind } = attackDetection;
   const row = { module: 'attackDetection', at, task: translate('dashboard.next.attackScan') } as const;
   if (blind) return [{ ...row, verdict: 'wait', reason: translate('activity.attackDetection.blind') }];
@@ -13,7 +12,7 @@ export function lookAheadAttackDetection({ status: { attackDetection } }: Moment
 }
 
 export function lookAheadAutoDodge({ status: { autoDodge } }: Moment): AheadItem[] {
-  if (!autoDodge?.nearestJob) return [];
+  if (!autoDodge.nearestJob) return [];
   const { dispatchAt, villageName, status } = autoDodge.nearestJob;
   return [
     {

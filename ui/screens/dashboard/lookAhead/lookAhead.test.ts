@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { BotBuildTask, ModuleStatus } from '../../../parts/moduleSections.ts';
+import { IDLE_DEFENCE } from '../../../preview/defence.ts';
 import type { ModuleKey, Moment } from '../modules.ts';
 import { iso, MINUTE, momentWith, NOW, sectionWith } from '../moment.fixture.ts';
 import { describeLookAheadIn, projectLookAhead } from './lookAhead.ts';
@@ -13,7 +14,10 @@ function rowsOf(module: ModuleKey, changes: Partial<ModuleStatus>, loaded: Parti
   const everythingElse = Object.fromEntries(
     (['build', 'military', 'hero', 'market', 'attackDetection', 'autoDodge', 'npcExchange'] as const)
       .filter((section) => section !== (module === 'npc' ? 'npcExchange' : module))
-      .map((section) => [section, null]),
+      .map((section) => [
+        section,
+        section === 'attackDetection' || section === 'autoDodge' ? IDLE_DEFENCE[section] : null,
+      ]),
   );
   const farm = module === 'farm' ? {} : sectionWith('farm', { enabled: false });
   const { rows } = projectLookAhead(momentWith({ ...everythingElse, ...farm, ...changes }, loaded));

@@ -1,5 +1,9 @@
 import type { LiveStatus } from '../../../../src/control/status/liveStatus.ts';
 import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
+import type {
+  AttackGroupsSnapshot,
+  VillageAttackGroup,
+} from '../../../../src/modules/attackDetection/attacks/attackGroups.ts';
 import type { AccountOverviewSnapshot } from '../../../../src/modules/villageStatistics/accountOverview.ts';
 
 /** Everything that is known of the villages; null where nothing was read or the module has no section yet. */
@@ -13,7 +17,7 @@ export type VillagesSources = {
 };
 
 /** The sections that this screen reads beside the ones of every status. */
-export type VillagesStatus = StatusSnapshot & { build?: BuildReadings; attackGroups?: AttackGroups };
+export type VillagesStatus = StatusSnapshot & { build?: BuildReadings };
 
 /** What the build module read of each village, by its id. */
 export type BuildReadings = {
@@ -62,7 +66,6 @@ export type TroopMovement = {
   assumed: boolean;
 };
 
-export type AttackGroups = {
-  scanMeta: { lastScanAt: number | null; complete: boolean };
-  villages: readonly { villageId: string; attackCount: number; reportedIncomingCount: number | null }[];
+export type AttackGroups = Pick<AttackGroupsSnapshot, 'scanMeta'> & {
+  villages: readonly Pick<VillageAttackGroup, 'villageId' | 'attackCount' | 'reportedIncomingCount'>[];
 };

@@ -1,0 +1,81 @@
+import type { BotWorker } from '../application/botWorker.ts';
+import { reportAutoDodgeJobHealth, reportAutoDodgeLateOnRestore } from '../core/moduleHealth.ts';
+import { pageReservationGate } from '../core/reservationGate.ts';
+import { type AutoDodgeRuntimeDeps, createAutoDodgeRuntime } from '../modules/autoDodge/autoDodgeRuntime.ts';
+import { createRunDodge } from '../modules/autoDodge/dodge/runDodge.ts';
+import type { DetectedAttack } from '../modules/autoDodge/jobs/dodgeJob.ts';
+import { createDodgeScheduler, type ScheduleAnswer } from '../modules/autoDodge/jobs/dodgeScheduler.ts';
+import { createJobsFile } from '../modules/autoDodge/jobs/jobsFile.ts';
+import { getPageCoverPhase } from '../modules/pageSafety/installedGuard.ts';
+import { AUTO_DODGE_ROOT } from '../modules/storage/dataRoots.ts';
+import type { Foundation } from './foundation.ts';
+import type { Game } from './game.ts';
+import type { Hub } from './hub.ts';
+
+export type AutoDodgeSurroundings = { foundation: Foundation; hub: Hub; game: Game } & Pick<
+  AutoDodgeRuntimeDeps,
+  'registry' | 'notifyDodgeFailure' | 'observePassiveVillagePage'
+>;
+
+const WORKER_NAME = 'autoDodge';
+
+/** The half of the defence that moves troops out of an attack's way. */
+export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodgeSurroundings) {
+  const { config, switches, isBotRunning, isExecutionAllowed } = foundation;
+  const { usage, healthRecorder } = hub;
+
+  const scheduler = createDodgeScheduler({ config, file: createJobsFile(AUTO_DODGE_ROOT.resolveActiveRoot) });
+  pageReservationGate.setConflictFinder(scheduler.findReservationConflict);
+  const runtime = createAutoDodgeRuntime({
+    ...defence,
+    config,
+    scheduler,
+    isBotRunning,
+    isExecutionAllowed,
+    getPageCoverPhase,
+    runAutoDodgeForAttack: createRunDodge({ config, session: game.session, navigation: game.navigation }),
+    reports: {
+      jobEnded({ jobKey }) {
+        reportAutoDodgeJobHealth(healthRecorder, scheduler.getPendingJob, jobKey);
+        usage.reportAutoDodgeJobUsage(scheduler.getPendingJob, jobKey);
+      },
+      jobsRestored(outcome) {
+        reportAutoDodgeLateOnRestore(healthRecorder, outcome);
+        usage.reportAutoDodgeLateOnRestoreUsage(outcome);
+      },
+      troopsRead: usage.reportRallyPointTroops,
+    },
+  });
+
+  const worker: BotWorker = {
+    name: WORKER_NAME,
+    isUrgent: true,
+    restore: runtime.restoreAutoDodgeJobsFromDisk,
+    start: runtime.runAutoDodgeSchedulerLoop,
+    whenIdle: runtime.whenIdle,
+    reset: () => runtime.autoDodgeActionQueue.clear(),
+  };
+
+  return {
+    scheduler,
+    worker,
+    getStatus: runtime.buildAutoDodgeSnapshotForUI,
+    whenFailureAlertsSettled: runtime.whenFailureAlertsSettled,
+
+    scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer {
+      if (!game.platformGameplay.isWorkerAllowed(WORKER_NAME)) {
+        return { scheduled: false, reason: 'platform-gameplay-autododge-off' };
+      }
+      if (foundation.inspectionMode.isActive()) return { scheduled: false, reason: 'inspection-mode-active' };
+      const answer = scheduler.scheduleAutoDodgeJob(attack);
+      usage.reportAutoDodgeScheduleUsage(answer);
+      return answer;
+    },
+
+    async toggleAutoDodgeEnabledCommand() {
+      if (!foundation.inspectionPolicy.isReadOnly())
+        console.log(`🛡️ AUTO DODGE: ${switches.toggle('autoDodge') ? 'ON' : 'OFF'}`);
+      return runtime.buildAutoDodgeSnapshotForUI();
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import type { BotWorker } from '../application/botWorker.ts';
+import type { ModuleSwitchTable } from '../application/moduleSwitches.ts';
+import type { CommandRunners } from '../control/commandDispatcher.ts';
+import type { CommandTargets } from '../control/commandObject.ts';
+import type { SharedSection } from '../control/settings/sharedSettings.ts';
+import type { StatusSections } from '../control/status/createStatusSnapshot.ts';
+import type { VillageRemovalStep } from '../modules/villages/villageDataRemoval.ts';
+import type { VillageListChanges } from '../modules/villages/villageListMerge.ts';
+
+/** All that a module brings to the bot. The frames collect it from the list of modules and know none by name. */
+export type BotModule = {
+  switches?: Partial<ModuleSwitchTable>;
+  workers?: readonly BotWorker[];
+  status?: Partial<StatusSections>;
+  /** By name, behind the dispatcher's gates. */
+  commands?: CommandRunners;
+  /** The control page's own calls and subscriptions. */
+  operations?: CommandTargets;
+  /** Its settings, as the devices of a workspace share them. */
+  sharedSection?: SharedSection;
+  /** Lets go of what was known of the world before. */
+  onWorldSelected?(): void;
+  onVillageListChanged?(changes: VillageListChanges): void;
+  /** The owner has changed what is set for a village. */
+  onVillageSettingsChanged?(villageId: string): void;
+  /** Its stores that keep something of a village. */
+  forgetVillage?: readonly VillageRemovalStep[];
+  /** The host has brought its secure storage, and its way to ask the owner. */
+  onHostArrived?(): void;
+  /** The process is about to end. */
+  onShutDown?(): unknown;
+};
+
+type Table = 'switches' | 'status' | 'commands' | 'operations';
+
+/** A module's record, together with what it offers to other modules. */
+export function defineModule<const Module extends BotModule>(module: Module): Module {
+  return module;
+}
+
+/** One table of all modules' rows; no row stands in two. */
+export function joinTables<Key extends Table>(modules: readonly BotModule[], key: Key): NonNullable<BotModule[Key]> {
+  return Object.assign({}, ...modules.map((module) => module[key]));
+}

@@ -1,0 +1,94 @@
+import { createAttackProtectionCommands } from '../control/settings/attackProtectionCommands.ts';
+import {
+  createAttackProtectionSection,
+  toSharedAttackProtection,
+} from '../control/settings/attackProtectionSection.ts';
+import { createTelegramCommands } from '../control/settings/telegramCommands.ts';
+import { createAttackRegistry } from '../modules/attackDetection/attacks/attackRegistry.ts';
+import { createAttackProtectionSettings } from '../modules/attackProtection/attackProtectionSettings.ts';
+import { createTelegramBotToken } from '../modules/notifications/telegramBotToken.ts';
+import { createTelegramCredentialStore } from '../modules/notifications/telegramCredentialStore.ts';
+import { createTelegramNotifier } from '../modules/notifications/telegramNotifier.ts';
+import { ATTACK_DETECTION_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
+import { settingsRemovalStep } from '../modules/villages/villageDataRemovalSteps.ts';
+import { type AttackDetectionSurroundings, composeAttackDetection } from './attackDetection.ts';
+import { composeAutoDodge } from './autoDodge.ts';
+import { defineModule } from './botModule.ts';
+import type { Controls } from './controls.ts';
+import type { Foundation } from './foundation.ts';
+import type { Game } from './game.ts';
+import type { Hub } from './hub.ts';
+
+export type Defence = ReturnType<typeof composeDefence>;
+
+export type DefenceSurroundings = {
+  foundation: Foundation;
+  controls: Controls;
+  hub: Hub;
+  game: Game;
+  observePassiveVillagePage: AttackDetectionSurroundings['observePassiveVillagePage'];
+};
+
+/** Watches for attacks, tells the owner, and moves troops out of their way. */
+export function composeDefence({ foundation, controls, hub, game, observePassiveVillagePage }: DefenceSurroundings) {
+  const { config, switches, host } = foundation;
+  const { settingsGates } = controls;
+
+  const settings = createAttackProtectionSettings(SETTINGS_ROOT.resolveActiveRoot);
+  settings.hydrateAttackProtectionConfig(config);
+  const store = createTelegramCredentialStore(SETTINGS_ROOT.resolveActiveRoot, host.safeStorage);
+  const botToken = createTelegramBotToken(config, store);
+  botToken.applyTelegramBotTokenToConfig();
+  const notifier = createTelegramNotifier(config);
+
+  const registry = createAttackRegistry(ATTACK_DETECTION_ROOT.resolveActiveRoot);
+  const common = { foundation, hub, game, registry, observePassiveVillagePage };
+  const dodge = composeAutoDodge({ ...common, notifyDodgeFailure: notifier.notifyAutoDodgeFailure });
+  const detection = composeAttackDetection({ ...common, notifier, dodge });
+
+  const telegram = createTelegramCommands({ ...settingsGates, store, botToken, notifier });
+  const settingsCommands = createAttackProtectionCommands(createAttackProtectionSection(settings, config), {
+    ...settingsGates,
+    readLocalOperationalState: switches.readLocalOperationalState,
+    sharedOperationalState: controls.sharedOperationalState,
+  });
+
+  return defineModule({
+    switches: {
+      attackDetection: {
+        savePreference(attackDetectionEnabled) {
+          const saved = settings.update({ attackDetectionEnabled, autoDodgeMode: config.autoDodge.mode }, config);
+          if (!saved.success) throw new Error(saved.message);
+        },
+      },
+      autoDodge: { savePreference: settings.setAutoDodgeEnabledPreference },
+    },
+    workers: [detection.worker, dodge.worker],
+    status: { ...detection.status, autoDodge: dodge.getStatus },
+    commands: { 'autoDodge.toggle': dodge.toggleAutoDodgeEnabledCommand },
+    operations: {
+      getAttackProtectionSettings: settingsCommands.get,
+      setAttackProtectionSettings: settingsCommands.update,
+      resetAttackProtectionSettings: settingsCommands.reset,
+      sendTestTelegramNotification: telegram.sendTestTelegramNotificationCommand,
+      getTelegramBotTokenStatus: telegram.getTelegramBotTokenStatusCommand,
+      setTelegramBotToken: telegram.setTelegramBotTokenCommand,
+      clearTelegramBotToken: telegram.clearTelegramBotTokenCommand,
+    },
+    sharedSection: toSharedAttackProtection(settings, config),
+    forgetVillage: [
+      settingsRemovalStep('attack-protection', {
+        isShared: () => settingsGates.shared.isSharedModeActive(),
+        inspect: settings.inspectAttackProtectionVillage,
+        forget: (villageId) => settings.forgetAttackProtectionVillage(villageId, config),
+      }),
+    ],
+    onHostArrived: botToken.applyTelegramBotTokenToConfig,
+    onShutDown: () => Promise.all([detection.runtime.whenAlertsSettled(), dodge.whenFailureAlertsSettled()]),
+
+    requestAttackScan: detection.requestAttackScan,
+    sendOwnerMessage: notifier.sendTelegramMessageToAll,
+    getAttackGroupsRaw: detection.runtime.getAttackGroupsRaw,
+    getAutoDodgeSchedulerSnapshot: dodge.scheduler.getAutoDodgeSchedulerSnapshot,
+  });
+}

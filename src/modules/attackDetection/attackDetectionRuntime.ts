@@ -1,0 +1,201 @@
+import type { Config } from '../../config/config.ts';
+import { ActionQueue } from '../../core/actionQueue.ts';
+import { type ModuleHealthRecorder, reportSessionUnavailable } from '../../core/moduleHealth.ts';
+import { createQueueProcessor } from '../../core/queueProcessor.ts';
+import { createTask, TASK_PRIORITIES, TASK_TYPES } from '../../core/tasks.ts';
+import { safeErrorMessage } from '../../utils/errors.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { readOr } from '../../utils/readOr.ts';
+import type { TelegramNotifier } from '../notifications/telegramNotifier.ts';
+import type { GameSession } from '../session/gameSession.ts';
+import type { IncomingAttackRecord } from './attacks/attackRecord.ts';
+import { listPendingCancelWindowRechecks } from './attacks/registryEntry.ts';
+import { createDodgeOffers, type DodgeOffersDeps } from './dodgeOffers.ts';
+import { log, WORKER_NAME } from './log.ts';
+import type { ScannedDocument } from './page/passiveScan.ts';
+import { createAccountScan } from './scan/accountScan.ts';
+import type { AttackCounts, AttackScanResult, ScanDeps } from './scan/scanTypes.ts';
+import { createScanRecord, type ScanRecord, type ScanRecordDeps } from './scanRecord.ts';
+import { createScanRetries, type RetryCause } from './scanRetries.ts';
+import { collectDodgeWindows, type DodgePlan, type MonitoringMode, resolveNextScanSchedule } from './scanSchedule.ts';
+
+/** Scans the account for attacks, one scan a cycle, and plans the next. What it knows outlives a stop. */
+export type AttackDetectionRuntime = Omit<ScanRecord, 'record'> & {
+  /** Null when there was no scan, or one that threw. */
+  runAttackDetectionQueueCycle(page: GamePage): Promise<CycleResult | null>;
+  readonly attackDetectionActionQueue: ActionQueue;
+  getAttackDetectionCadenceStatus(): AttackDetectionCadenceStatus;
+  /** Resolves when every alert so far has been sent or given up. */
+  whenAlertsSettled(): Promise<unknown>;
+};
+
+export type AttackDetectionCadenceStatus = {
+  nextCheckAt: number | null;
+  monitoringMode: MonitoringMode | null;
+  deferredForDodge: boolean | null;
+  retryCause: RetryCause | null;
+};
+
+export type RecordedScan = Pick<
+  AttackScanResult,
+  'complete' | 'reportedVillages' | 'accountAttackCounts' | 'villageSnapshots'
+> & { pageUrl: string; scannedAtMs: number };
+
+export type AttackDetectionDeps = Pick<
+  ScanDeps,
+  'pages' | 'registry' | 'onAttackCancelled' | 'observePassiveVillagePage'
+> &
+  DodgeOffersDeps &
+  ScanRecordDeps & {
+    config: Pick<Config, 'attackDetection' | 'debugCalculations'>;
+    session: Pick<GameSession, 'ensureWorkerSession' | 'runLoginFlow'>;
+    notifier: Pick<TelegramNotifier, 'notifyNewIncomingAttacksForVillage'>;
+    healthRecorder: ModuleHealthRecorder;
+    getSelectedGameWorldUrl(): string | null;
+    isBotRunning(): boolean;
+    hasCriticalWaiter(): boolean;
+    getAutoDodgeSnapshot(): DodgePlan;
+    shouldForceActiveScan(): boolean;
+    onScanRecorded(scan: RecordedScan): void;
+    /** A scan of a newly loaded page was complete. */
+    onActiveScanRecorded(): void;
+  };
+
+type CycleResult = { nextDelayMs: number; nextLabel: 'scan' };
+
+export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackDetectionRuntime {
+  const { config, session, registry, isBotRunning } = deps;
+  const { record, ...lastScan } = createScanRecord(deps);
+  const offers = createDodgeOffers(deps);
+  const planRetry = createScanRetries(config);
+  const runAttackDetectionCycle = createAccountScan({
+    ...deps,
+    alertedAttackKeys: new Set(),
+    onNewAttack: offers.offerNewAttack,
+    queueAlert,
+    shouldStopScan,
+  });
+  const queue = new ActionQueue();
+  const processor = createQueueProcessor({
+    queue,
+    handlers: { ATTACK_DETECTION: () => pageInFlight && runAttackDetectionWorkerCycle(pageInFlight) },
+    healthRecorder: deps.healthRecorder,
+    telemetryModuleKey: 'attackDetection',
+  });
+
+  let pageInFlight: GamePage | null = null;
+  let alerts: Promise<unknown> = Promise.resolve();
+  let cadence: AttackDetectionCadenceStatus = {
+    nextCheckAt: null,
+    monitoringMode: null,
+    deferredForDodge: null,
+    retryCause: null,
+  };
+  let previousCounts: { account: AttackCounts; known: AttackCounts } = { account: {}, known: {} };
+  let lastScannedDocument: ScannedDocument | null = null;
+  let lastActiveScanAt: number | null = null;
+  let passiveBlockReason: string | null = null;
+
+  return {
+    ...lastScan,
+    attackDetectionActionQueue: queue,
+    getAttackDetectionCadenceStatus: () => ({ ...cadence }),
+    whenAlertsSettled: () => alerts,
+    async runAttackDetectionQueueCycle(page) {
+      if (pageInFlight) return null;
+      pageInFlight = page;
+      queue.enqueue(createTask({ type: TASK_TYPES.ATTACK_DETECTION, priority: TASK_PRIORITIES.HIGH }));
+      const outcome = await processor.processNext();
+      pageInFlight = null;
+      if (outcome.status === 'error') log.error(`queue task failed: ${safeErrorMessage(outcome.error)}`, '🛡️');
+      return outcome.status === 'ok' ? outcome.result : null;
+    },
+  };
+
+  async function runAttackDetectionWorkerCycle(page: GamePage): Promise<CycleResult | null> {
+    if (!isBotRunning()) return null;
+    if (!(await session.ensureWorkerSession(page, WORKER_NAME, session.runLoginFlow))) {
+      reportSessionUnavailable(deps.healthRecorder, 'attackDetection');
+      return null;
+    }
+    const activeScanBefore = lastActiveScanAt;
+    const result = await scan(page);
+    const { complete, reportedVillages, accountAttackCounts, villageSnapshots } = result;
+    const scannedAtMs = record(result);
+    previousCounts = { account: accountAttackCounts, known: result.knownAttackCounts };
+    deps.onScanRecorded({
+      pageUrl: page.url(),
+      scannedAtMs,
+      complete,
+      reportedVillages,
+      accountAttackCounts,
+      villageSnapshots,
+    });
+    if (complete && lastActiveScanAt !== activeScanBefore) deps.onActiveScanRecorded();
+    return { nextDelayMs: planNextScan(result), nextLabel: 'scan' };
+  }
+
+  async function scan(page: GamePage): Promise<AttackScanResult> {
+    try {
+      return await runAttackDetectionCycle(page, {
+        previousAccountAttackCounts: previousCounts.account,
+        previousKnownAttackCounts: previousCounts.known,
+        passiveScan: {
+          blockedReason: findPassiveBlock(),
+          lastScannedDocument,
+          rememberScannedDocument(document, { passive }) {
+            lastScannedDocument = document;
+            if (!passive) lastActiveScanAt = Date.now();
+          },
+        },
+      });
+    } catch (error) {
+      passiveBlockReason = 'previous-scan-error';
+      record(null);
+      throw error;
+    } finally {
+      offers.offerUnservedAttacks();
+    }
+  }
+
+  function findPassiveBlock(): string | null {
+    if (deps.shouldForceActiveScan()) return 'page-cover-resume';
+    const sinceActiveMs = Date.now() - (lastActiveScanAt ?? -Infinity);
+    const isRecent =
+      sinceActiveMs >= 0 && sinceActiveMs < config.attackDetection.passiveScanMaxActiveGapMinutes * 60_000;
+    return isRecent ? passiveBlockReason : 'active-scan-due';
+  }
+
+  /** Answers the delay. */
+  function planNextScan(result: AttackScanResult): number {
+    const now = Date.now();
+    const { retry, note } = planRetry(result);
+    const { baseScanIntervalMinSeconds, baseScanIntervalMaxSeconds } = config.attackDetection;
+    const rechecks = readOr(() => listPendingCancelWindowRechecks(registry.loadAndCleanRegistry({ now }), now), []);
+    const { mode, delayMs, nextCheckAt, deferredForDodge } = resolveNextScanSchedule({
+      now,
+      baseIntervalSeconds: [baseScanIntervalMinSeconds, baseScanIntervalMaxSeconds],
+      recheckDueTimes: rechecks.map(({ dueAt }) => dueAt),
+      retryDelaySeconds: retry?.delaySeconds ?? null,
+      dodgeWindows: readOr(() => collectDodgeWindows(deps.getAutoDodgeSnapshot()), []),
+    });
+    cadence = { nextCheckAt, monitoringMode: mode, deferredForDodge, retryCause: retry?.cause ?? null };
+    if (retry) passiveBlockReason = 'fast-retry';
+    else passiveBlockReason = result.complete ? null : 'previous-scan-incomplete';
+    if (note) log.info(`Scan incomplete → ${note} | Next scan in ~${Math.round(delayMs / 1_000)}s (${mode}).`);
+    return delayMs;
+  }
+
+  function shouldStopScan(): string | null {
+    if (!isBotRunning()) return 'bot not running';
+    return deps.hasCriticalWaiter() ? 'critical page work waiting' : null;
+  }
+
+  /** One message after the other, in the order in which the pages were read. */
+  function queueAlert(attacks: IncomingAttackRecord[]): void {
+    const gameWorldUrl = deps.getSelectedGameWorldUrl();
+    alerts = alerts
+      .then(() => deps.notifier.notifyNewIncomingAttacksForVillage(attacks, { gameWorldUrl }))
+      .catch((error) => log.warn(`Telegram alert failed: ${safeErrorMessage(error) || 'unknown error'}`));
+  }
+}

@@ -1,0 +1,95 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { createConfig } from '../../../config/config.ts';
+import type { GamePage, Locator } from '../../../utils/gamePage.ts';
+import { setHumanPace } from '../../../utils/pace.ts';
+import { createFreshPage } from './freshPage.ts';
+
+type Shown = {
+  address: string;
+  activeVillageId: string | null;
+  hasSidebarRows: boolean;
+  hasHeader: boolean;
+  hasDialog: boolean;
+  asksForLogin: boolean;
+  timeOrigin: number;
+};
+
+/** `loads` is what each reload or press changes beyond bringing a new village view. */
+type Case = { shown?: Partial<Shown>; loads?: Partial<Shown>[]; isBlocked?: boolean; outcome: string; steps: string[] };
+
+const WORLD = 'https://ts1.test';
+const BUILDING = { address: `${WORLD}/build.php?id=39` };
+const LOADED_AT = Date.now() - 1_000;
+
+beforeAll(() => {
+  setHumanPace(1_000);
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterAll(() => setHumanPace(1));
+
+test.each<Case>([
+  { shown: BUILDING, isBlocked: false, outcome: 'passive', steps: [] },
+  { shown: { activeVillageId: null }, isBlocked: false, outcome: 'reload', steps: ['reload'] },
+  { shown: { address: 'https://ts2.test/karte.php' }, isBlocked: false, outcome: 'resource-view', steps: ['press'] },
+  { shown: { address: `${WORLD}/dorf1.php?newdid=1` }, outcome: 'resource-view', steps: ['press'] },
+  { loads: [{ hasSidebarRows: false }], outcome: 'reload+resource-view', steps: ['reload', 'press'] },
+  { shown: { hasDialog: true }, outcome: 'fresh-page-unidentified-dialog', steps: ['suspicion'] },
+  { shown: { ...BUILDING, hasDialog: true }, outcome: 'fresh-page-unidentified-dialog', steps: ['suspicion'] },
+  { shown: { ...BUILDING, hasHeader: false }, outcome: 'fresh-page-resource-view-not-proven', steps: ['recovery'] },
+  { shown: BUILDING, loads: [BUILDING], outcome: 'fresh-page-resource-view-not-proven', steps: ['press'] },
+  { loads: [{ timeOrigin: LOADED_AT }], outcome: 'fresh-page-not-a-new-document', steps: ['reload'] },
+  { loads: [{ asksForLogin: true }], outcome: 'AUTH_REQUIRED', steps: ['reload'] },
+  { loads: [{ address: 'https://ts2.test/dorf1.php' }], outcome: 'fresh-page-world-mismatch', steps: ['reload'] },
+  { loads: [{ activeVillageId: '2' }], outcome: 'fresh-page-village-mismatch', steps: ['reload'] },
+  {
+    loads: [{ hasSidebarRows: false }, { hasSidebarRows: false }],
+    outcome: 'fresh-page-sidebar-missing',
+    steps: ['reload', 'press'],
+  },
+])('$outcome after $steps (%#)', async ({ shown: first, loads = [], isBlocked = true, ...expected }) => {
+  const view = { address: `${WORLD}/dorf1.php`, activeVillageId: '1', hasSidebarRows: true, hasHeader: true };
+  let shown: Shown = { ...view, hasDialog: false, asksForLogin: false, timeOrigin: LOADED_AT, ...first };
+  const steps: string[] = [];
+  async function load(step: string) {
+    steps.push(step);
+    shown = { ...shown, ...view, timeOrigin: shown.timeOrigin + 1, ...loads.shift() };
+    return { ok: true } as const;
+  }
+  const page = {
+    url: () => shown.address,
+    evaluate: async () => shown,
+    reload: () => load('reload'),
+    waitForSelector: async () => (shown.hasSidebarRows ? {} : null),
+    waitForLoadState: async () => {},
+  } as unknown as GamePage;
+  const obtainFreshAttackScanPage = createFreshPage({
+    config: createConfig({}),
+    getSelectedGameWorldUrl: () => WORLD,
+    onUnidentifiedOverlay: () => steps.push('suspicion'),
+    session: {
+      detectAuthRequired: async () =>
+        shown.asksForLogin ? { success: false, reason: 'AUTH_REQUIRED', url: '' } : null,
+    },
+    navigation: {
+      resolveVillageViewControl: async () => (shown.hasHeader ? ({} as Locator) : null),
+      clickVillageViewControl: () => load('press'),
+      detectSessionLoss: async () => null,
+    },
+    lostPage: {
+      noteGamePageWorking() {},
+      async recoverLostPage() {
+        steps.push('recovery');
+        return { recovered: false, outcome: 'cool-down' };
+      },
+    },
+    pageSafety: {
+      refuseIfPageCovered: async () => false,
+      isUnidentifiedOverlayShown: async () => shown.hasDialog,
+      reportUnidentifiedDialogUntouched() {},
+    },
+  });
+
+  const passive = { blockedReason: isBlocked ? 'active-scan-due' : null, lastScannedDocument: null };
+  const fresh = await obtainFreshAttackScanPage(page, shown, passive);
+  expect({ outcome: fresh.success ? fresh.via : fresh.reason, steps }).toEqual(expected);
+});

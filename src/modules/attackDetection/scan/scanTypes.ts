@@ -1,0 +1,59 @@
+import type { Config } from '../../../config/config.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import type { ReportedVillage, ScannedAttack } from '../attacks/attackGroups.ts';
+import type { IncomingAttackRecord } from '../attacks/attackRecord.ts';
+import type { AttackRegistry } from '../attacks/attackRegistry.ts';
+import type { AttackPages } from '../page/attackPages.ts';
+import type { PassiveScanAttempt, ScannedDocument } from '../page/passiveScan.ts';
+import type { VillageScanSnapshot } from '../page/villageReaders.ts';
+
+/** By village id. */
+export type AttackCounts = Readonly<Record<string, number>>;
+
+export type AttackScanResult = {
+  success: boolean;
+  /** Whether every village that had to be read was read to its end. */
+  complete: boolean;
+  /** Why it failed before it came to the villages. */
+  reason: string | null;
+  attackedVillageCount: number;
+  activeSummaryCount: number;
+  newAttackCount: number;
+  attacks: ScannedAttack[];
+  reportedVillages: ReportedVillage[];
+  /** What each movements box stated; the previous count for a village that could not be read. */
+  accountAttackCounts: AttackCounts;
+  /** How many attacks that have not landed the registry knows. */
+  knownAttackCounts: AttackCounts;
+  villageSnapshots: VillageScanSnapshot[];
+  stoppedEarly: string | null;
+  /** Whether a village has more attacks than before, and they could not be read. */
+  unparsedCountIncrease: boolean;
+};
+
+/** What a scan takes over from those before it. */
+export type ScanRequest = {
+  previousAccountAttackCounts: AttackCounts;
+  previousKnownAttackCounts: AttackCounts;
+  passiveScan: PassiveScanRequest;
+};
+
+export type PassiveScanRequest = PassiveScanAttempt & {
+  rememberScannedDocument(document: ScannedDocument, how: { passive: boolean }): void;
+};
+
+export type ScanDeps = {
+  config: Pick<Config, 'debugCalculations'>;
+  pages: AttackPages;
+  registry: AttackRegistry;
+  /** Every attack that the owner was told of in this process, stored or not. */
+  alertedAttackKeys: Set<string>;
+  /** Gets each attack once, when the registry has first stored it. */
+  onNewAttack(attack: IncomingAttackRecord): void;
+  /** Gets the new attacks of one page of the list; the scan waits for no message. */
+  queueAlert(attacks: IncomingAttackRecord[]): void;
+  onAttackCancelled(attackKey: string): void;
+  /** Why the scan has to give up the page now, if it has. */
+  shouldStopScan(): string | null;
+  observePassiveVillagePage(page: GamePage, options: { source: string }): Promise<unknown>;
+};

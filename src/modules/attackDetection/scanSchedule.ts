@@ -1,0 +1,58 @@
+import type { Range } from '../../config/timing.ts';
+import { drawInteger } from '../../utils/numbers.ts';
+
+export type MonitoringMode = 'normal' | 'cancel-window-recheck' | 'retry';
+
+export type ScanCadence = { mode: MonitoringMode; delayMs: number; nextCheckAt: number; deferredForDodge: boolean };
+
+/** The span around a planned dodge in which the page is the dodge's; both ends belong to it. */
+export type DodgeWindow = { start: number; end: number };
+
+export type DodgePlan = { reservations: readonly { startAt: number; endAt: number; dispatchAt: number }[] };
+
+export type ScanScheduleOptions = {
+  now: number;
+  baseIntervalSeconds: Range;
+  recheckDueTimes: readonly number[];
+  /** Null unless the scan is to be repeated soon. */
+  retryDelaySeconds: Range | null;
+  dodgeWindows: readonly DodgeWindow[];
+  random?: () => number;
+};
+
+export const RETRY_DELAY_SECONDS: Range = [60, 90];
+
+const RECHECK_JITTER_SECONDS: Range = [5, 20];
+const AFTER_DODGE_JITTER_SECONDS: Range = [5, 20];
+const DODGE_WINDOW_BEFORE_DISPATCH_MS = 90_000;
+const DODGE_WINDOW_AFTER_DISPATCH_MS = 60_000;
+
+export function collectDodgeWindows({ reservations }: DodgePlan): DodgeWindow[] {
+  return reservations.map(({ startAt, endAt, dispatchAt }) => ({
+    start: Math.min(startAt, dispatchAt - DODGE_WINDOW_BEFORE_DISPATCH_MS),
+    end: Math.max(endAt, dispatchAt + DODGE_WINDOW_AFTER_DISPATCH_MS),
+  }));
+}
+
+/** The earliest of interval, re-check and retry, moved out of every dodge's way. */
+export function resolveNextScanSchedule(options: ScanScheduleOptions): ScanCadence {
+  const { now, baseIntervalSeconds, recheckDueTimes, retryDelaySeconds, dodgeWindows, random = Math.random } = options;
+  const drawMs = (seconds: Range) => drawInteger(...seconds, random) * 1_000;
+
+  const candidates: [MonitoringMode, number][] = [['normal', now + drawMs(baseIntervalSeconds)]];
+  if (recheckDueTimes.length > 0) {
+    const dueAt = Math.min(...recheckDueTimes);
+    const at = dueAt > now ? dueAt + drawMs(RECHECK_JITTER_SECONDS) : now + drawMs(RETRY_DELAY_SECONDS);
+    candidates.push(['cancel-window-recheck', at]);
+  }
+  if (retryDelaySeconds) candidates.push(['retry', now + drawMs(retryDelaySeconds)]);
+  const [mode, wantedAt] = candidates.reduce((earliest, next) => (next[1] < earliest[1] ? next : earliest));
+
+  const nextCheckAt = pushOutOfDodgeWindows(wantedAt);
+  return { mode, nextCheckAt, delayMs: nextCheckAt - now, deferredForDodge: nextCheckAt !== wantedAt };
+
+  function pushOutOfDodgeWindows(at: number): number {
+    const window = dodgeWindows.find(({ start, end }) => start <= at && at <= end);
+    return window ? pushOutOfDodgeWindows(window.end + drawMs(AFTER_DODGE_JITTER_SECONDS)) : at;
+  }
+}

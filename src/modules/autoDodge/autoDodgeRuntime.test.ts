@@ -1,0 +1,157 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { createPageLock } from '../../core/pageLock.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { installPageInputGate } from '../../utils/pageInputGate.ts';
+import { isBlockingPhase, type PageCoverPhase } from '../pageSafety/pageCoverPhase.ts';
+import { createAutoDodgeRuntime } from './autoDodgeRuntime.ts';
+import { buildResult, type Ending, interrupted, tooLate } from './dodge/dodgeResult.ts';
+import type { DodgeHooks } from './dodge/dodgeRun.ts';
+import { at, attackIn, setUpScheduler } from './dodge.fixture.ts';
+import { DEPARTURE_FAILURE } from './form/confirmRaid.ts';
+
+const SENT: Ending = { success: true, step: 'confirmed', reason: null, target: { x: -13, y: 3 } };
+const NOTHING_FILLED = 'No troops could be filled (all zero, disabled, or inputs missing)';
+
+/** One attack that lands in 100 s, so that its job is due at once. */
+function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
+  const scene = setUpScheduler();
+  const { config } = scene;
+  const state = { phase: 'clear' as PageCoverPhase, isRunning: true, isAllowed: true, dodges: 0 };
+  const told = { alerts: [] as string[], activity: [] as string[], reports: [] as string[] };
+  const abort = new AbortController();
+  installPageInputGate({ isBlocked: () => isBlockingPhase(state.phase) });
+  onTestFinished(() => {
+    abort.abort();
+    installPageInputGate(null);
+  });
+  scene.scheduler.scheduleAutoDodgeJob(attackIn(100));
+
+  const compose = (scheduler = scene.scheduler) =>
+    createAutoDodgeRuntime({
+      ...{ config, scheduler, withPageLock: createPageLock().withPageLock },
+      isBotRunning: () => state.isRunning,
+      isExecutionAllowed: () => state.isAllowed,
+      getPageCoverPhase: () => state.phase,
+      registry: { loadAndCleanRegistry: () => ({}) },
+      observePassiveVillagePage: async () => null,
+      notifyDodgeFailure: async ({ reason }) => told.alerts.push(reason),
+      feed: { recordActivity: ({ kind }) => told.activity.push(kind) > 0 },
+      reports: { jobEnded: ({ status }) => told.reports.push(status), jobsRestored() {}, troopsRead() {} },
+      async runAutoDodgeForAttack(_page, attack, _timing, hooks) {
+        state.dodges += 1;
+        return buildResult(config.autoDodge.mode, attack, await dodge(hooks));
+      },
+    });
+  const runtime = compose();
+  return {
+    ...{ ...scene, state, told, compose, runtime },
+    start: () => void runtime.runAutoDodgeSchedulerLoop({} as GamePage, { signal: abort.signal }),
+    status: () => scene.stored().jobs.A.status,
+  };
+}
+
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000);
+
+test.each<[Ending, string, string | null, boolean?]>([
+  [SENT, 'executed', null, true],
+  [{ ...SENT, dispatchLateness: 'late-sendable' }, 'executed-late', null, true],
+  [{ ...SENT, leftBehind: ['t1'] }, 'executed', 'troops-left-behind', true],
+  [{ ...SENT, isDryRun: true, leftBehind: ['t1'] }, 'executed', null],
+  [{ step: 'confirmation', reason: DEPARTURE_FAILURE.stayed }, 'failed', 'troops-stayed'],
+  [{ step: 'confirmation', reason: DEPARTURE_FAILURE.unknown }, 'failed', 'departure-unproven'],
+  [{ step: 'prepare', reason: 'No troops available to send' }, 'skipped-no-troops', 'no-troops'],
+  [{ step: 'prepare', reason: NOTHING_FILLED }, 'failed', 'dom'],
+  [{ step: 'switch-village', reason: 'login-failed', loginFailed: true }, 'failed', 'login'],
+  [interrupted('disabled'), 'failed', 'refused'],
+  [interrupted('attack-cancelled'), 'cancelled', null],
+  [{ step: 'attack-not-listed', reason: 'attack-not-listed' }, 'cancelled', null],
+  [tooLate('late-before-confirm'), 'late', 'late'],
+])('a dodge that ends as %j leaves its job %s, with the alert %s', async (ending, status, alert, isDodged) => {
+  const scene = setUp(() => ending);
+  scene.start();
+  await pass(10);
+  expect([scene.status(), scene.state.dodges]).toEqual([status, 1]);
+  expect(scene.told).toEqual({
+    alerts: alert ? [alert] : [],
+    activity: isDodged ? ['troopsDodged'] : [],
+    reports: status === 'cancelled' ? [] : [status],
+  });
+  expect(scene.runtime.buildAutoDodgeSnapshotForUI()).toMatchObject({ status, nearestJob: null });
+});
+
+test('a dodge that throws fails, and its Confirm press was on disk before', async () => {
+  const scene = setUp(({ onConfirmPress }) => {
+    onConfirmPress();
+    throw new Error(`stored: ${scene.stored().jobs.A.confirmPressStarted}`);
+  });
+  scene.start();
+  await pass(10);
+  expect(scene.stored().jobs.A).toMatchObject({ status: 'failed', result: { reason: 'stored: true' } });
+  expect(scene.told.alerts).toEqual(['unexpected-error']);
+});
+
+test('a stop gives the job back; nothing happens to it until the bot may play again', async () => {
+  const scene = setUp(({ checkInterruption }) => {
+    scene.state.isRunning = false;
+    const interruption = checkInterruption({ allowYield: true });
+    return interruption ? interrupted(interruption) : SENT;
+  });
+  scene.start();
+  await pass(1);
+  Object.assign(scene.state, { isRunning: true, isAllowed: false });
+  await pass(95);
+  expect(scene.runtime.buildAutoDodgeSnapshotForUI()).toMatchObject({
+    status: 'countdown',
+    nearestJob: { secondsUntilDispatch: -56, status: 'late' },
+  });
+  scene.state.isAllowed = true;
+  await pass(3);
+  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['late', 1, ['late']]);
+});
+
+test('a cancel request interrupts the dodge, unless a fresh read lists the attack', async () => {
+  const answers: unknown[] = [];
+  const scene = setUp(({ checkInterruption, onAttackListed }) => {
+    scene.scheduler.cancelAutoDodgeJobByAttackKey('A');
+    answers.push(checkInterruption({ allowYield: false }));
+    onAttackListed();
+    answers.push(checkInterruption({ allowYield: false }));
+    return SENT;
+  });
+  scene.start();
+  await pass(1);
+  expect(answers).toEqual(['attack-cancelled', null]);
+});
+
+test.each<[PageCoverPhase, number, string, string[]]>([
+  ['clear', 40, 'executed', []],
+  ['covered', 40, 'failed', ['page-covered']],
+  ['suspected', 90, 'failed', ['page-covered']],
+])(
+  'a suspected cover that turns out %s holds the job; by second %i it is %s',
+  async (phase, second, status, alerts) => {
+    const scene = setUp(() => (scene.state.phase === 'clear' ? SENT : { step: 'prepare', reason: NOTHING_FILLED }));
+    scene.state.phase = 'suspected';
+    scene.start();
+    await pass(30);
+    expect([scene.status(), scene.state.dodges]).toEqual(['scheduled', 1]);
+    scene.state.phase = phase;
+    await pass(second - 30);
+    expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual([status, 2, alerts]);
+  },
+);
+
+test.each([
+  { left: { status: 'executing', confirmPressStarted: true }, second: 50, alerts: ['outcome-unknown'] },
+  { left: { status: 'executing', confirmPressStarted: true }, second: 101, alerts: [] },
+  { left: {}, second: 60, alerts: ['late'] },
+  { left: {}, second: 101, alerts: [] },
+])('a restart at second $second on a job left as $left alerts $alerts', async ({ left, second, alerts }) => {
+  const scene = setUp(() => SENT);
+  scene.leave('A', left);
+  vi.setSystemTime(at(second));
+  const runtime = scene.compose(scene.restart());
+  runtime.restoreAutoDodgeJobsFromDisk();
+  await runtime.whenFailureAlertsSettled();
+  expect(scene.told.alerts).toEqual(alerts);
+});

@@ -1,0 +1,42 @@
+import type { AutoDodgeMode } from '../../../config/protection.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import type { Navigation } from '../../navigation/navigation.ts';
+import type { GameSession } from '../../session/gameSession.ts';
+import type { Coordinates, DodgedAttack } from '../jobs/dodgeJob.ts';
+import { type DodgeJobTiming, type Lateness, resolveDispatchLateness } from '../jobs/timing.ts';
+import type { Interruption } from './dodgeResult.ts';
+
+/** The ways through the game that a dodge takes. */
+export type DodgeWays = {
+  session: Pick<GameSession, 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld' | 'runLoginFlow'>;
+  navigation: Pick<Navigation, 'ensureSafePage' | 'switchVillage' | 'openRallyPoint'>;
+};
+
+/** What ties a dodge to its job. */
+export type DodgeHooks = {
+  /** `allowYield` while it only waits: then the dodge of an earlier attack may have the page. */
+  checkInterruption(options: { allowYield: boolean }): Interruption | null;
+  /** A fresh read of the rally point lists the attack. */
+  onAttackListed(): void;
+  /** Right before Confirm is pressed. */
+  onConfirmPress(): void;
+};
+
+/** One dodge under way. */
+export type DodgeRun = DodgeWays &
+  DodgeHooks & {
+    page: GamePage;
+    attack: DodgedAttack;
+    timing: DodgeJobTiming;
+    mode: AutoDodgeMode;
+    target: Coordinates;
+    startedAt: number;
+    spent: { loginAttempts: number; loginMs: number; waitMs: number };
+  };
+
+export const latenessOf = ({ timing }: DodgeRun): Lateness => resolveDispatchLateness(timing, Date.now());
+
+export const isSendable = (lateness: Lateness): boolean => lateness === 'due' || lateness === 'late-sendable';
+
+export const openOverview = ({ page, navigation, attack }: DodgeRun) =>
+  navigation.openRallyPoint(page, { tab: 'overview', expectedVillageId: attack.targetVillageDid });

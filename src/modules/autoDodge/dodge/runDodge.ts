@@ -1,0 +1,58 @@
+import type { Config } from '../../../config/config.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import type { DodgedAttack } from '../jobs/dodgeJob.ts';
+import type { DodgeJobTiming } from '../jobs/timing.ts';
+import { dodgeLog } from '../log.ts';
+import { buildResult, type DodgeResult, type Ending, tooLate } from './dodgeResult.ts';
+import { type DodgeHooks, type DodgeRun, type DodgeWays, latenessOf } from './dodgeRun.ts';
+import { isReady, prepare } from './prepare.ts';
+import { send } from './send.ts';
+import { waitForDispatch } from './waitForDispatch.ts';
+
+/** Sends the soldiers of an attacked village on a raid to its dodge target. Whoever calls it holds the page. */
+export type RunDodge = (
+  page: GamePage,
+  attack: DodgedAttack,
+  timing: DodgeJobTiming,
+  hooks: DodgeHooks,
+) => Promise<DodgeResult>;
+
+export function createRunDodge({ config, ...ways }: DodgeWays & { config: Pick<Config, 'autoDodge'> }): RunDodge {
+  return async function runAutoDodgeForAttack(page, attack, timing, hooks) {
+    const { enabled, mode, targetsByVillageId } = config.autoDodge;
+    const { targetVillageDid: villageId, targetVillageId: mapId, targetVillageName: name } = attack;
+    const end = (ending: Ending) => buildResult(mode, attack, ending);
+
+    if (!enabled) return end({ step: 'disabled', reason: 'autoDodge is disabled (config.autoDodge.enabled=false)' });
+    if (!villageId) {
+      const reason = 'Attack summary is missing targetVillageDid; cannot resolve the attacked village';
+      return end({ step: 'missing-village-did', reason });
+    }
+    dodgeLog.info(
+      `Mode: ${mode} | Village DID: ${villageId} | Map ID: ${mapId ?? 'unknown'} | Village: ${name ?? 'unknown'}`,
+    );
+    const target = targetsByVillageId[villageId];
+    if (!target) {
+      return end({ step: 'missing-target', reason: `No autoDodge target configured for village DID ${villageId}` });
+    }
+
+    const ending = await dodge({
+      ...ways,
+      ...hooks,
+      ...{ page, attack, timing, mode, target },
+      checkInterruption: (options) => (config.autoDodge.enabled ? hooks.checkInterruption(options) : 'disabled'),
+      startedAt: Date.now(),
+      spent: { loginAttempts: 0, loginMs: 0, waitMs: 0 },
+    });
+    return end({ ...ending, target });
+  };
+}
+
+async function dodge(run: DodgeRun): Promise<Ending> {
+  // Nobody is ever pushed off the page, so it may have come long after the job was due.
+  if (latenessOf(run) === 'too-late') return tooLate('late-after-lock-wait');
+  const prepared = await prepare(run);
+  if (!isReady(prepared)) return prepared;
+  const ready = await waitForDispatch(run, prepared);
+  return isReady(ready) ? send(run, ready.troops) : ready;
+}

@@ -1,0 +1,41 @@
+import type { OwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
+import { confirmSendTroopsRaid } from '../form/confirmRaid.ts';
+import { prepareSendTroopsRaid } from '../form/sendTroopsForm.ts';
+import { typesLeftBehind } from '../form/troopSelection.ts';
+import type { Lateness } from '../jobs/timing.ts';
+import { type Ending, interrupted, tooLate } from './dodgeResult.ts';
+import { type DodgeRun, isSendable, latenessOf, openOverview } from './dodgeRun.ts';
+
+/** Takes the troops through the game's form, as far as the mode allows. */
+export async function send(run: DodgeRun, ownTroops: OwnVillageTroops): Promise<Ending> {
+  const { page, mode, target } = run;
+  const gate: { lateness: Lateness; refusal: Ending | null } = { lateness: latenessOf(run), refusal: null };
+
+  const prepared = await prepareSendTroopsRaid(page, { troops: ownTroops, target, isDryRun: mode === 'prepare-only' });
+  const measured = () => ({ ownTroops, prepared, activeDurationMs: activeDurationOf(run) });
+  if (!prepared.success) return { step: 'prepare', reason: prepared.reason, ...measured() };
+  const leftBehind = prepared.troopSelection ? typesLeftBehind(prepared.troopSelection, ownTroops) : [];
+  const sent = () => ({ ...measured(), dispatchLateness: gate.lateness, leftBehind });
+  if (!prepared.clickedContinue) return { success: true, step: 'prepared', reason: null, ...sent() };
+
+  const confirmation = await confirmSendTroopsRaid(page, {
+    expected: { troops: prepared.filledTroops, target, sourceVillageId: run.attack.targetVillageDid },
+    isDryRun: mode !== 'live',
+    openOverview: () => openOverview(run),
+    canPressConfirm() {
+      const interruption = run.checkInterruption({ allowYield: false });
+      gate.lateness = latenessOf(run);
+      if (interruption) gate.refusal = interrupted(interruption);
+      else if (!isSendable(gate.lateness)) gate.refusal = tooLate('late-before-confirm');
+      else run.onConfirmPress();
+      return gate.refusal === null;
+    },
+  });
+  if (gate.refusal) return { ...gate.refusal, ownTroops, prepared, confirmation };
+  const { success, reason } = confirmation;
+  return { success, reason, step: success ? 'confirmed' : 'confirmation', confirmation, ...sent() };
+}
+
+function activeDurationOf({ startedAt, spent }: DodgeRun): number {
+  return Math.max(0, Date.now() - startedAt - spent.waitMs - spent.loginMs);
+}

@@ -1,0 +1,144 @@
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { humanMouseClick } from '../../../utils/hand/click.ts';
+import { typeIntoField } from '../../../utils/hand/typing.ts';
+import { assertPageInputAllowed } from '../../../utils/pageInputGate.ts';
+import { isOnPage } from '../../attackDetection/page/incomingList.ts';
+import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
+import { waitForDocument } from '../../navigation/waitForAddress.ts';
+import { RAID_EVENT_TYPE, SOLDIER_KEYS, type TroopCounts } from '../../rallyPoint/selectors.ts';
+import { waitForConfirmPage } from '../../rallyPoint/sendPages.ts';
+import { type Coordinates, NO_TROOPS_TO_SEND } from '../jobs/dodgeJob.ts';
+import { FORM_CONTROLS, lookAtForm, numberIn } from './formControls.ts';
+import { selectAvailableTroopCounts, type TroopSelection } from './troopSelection.ts';
+
+export type SendFormVerification = {
+  verified: boolean;
+  troopsMatch: boolean;
+  coordsMatch: boolean;
+  raidSelected: boolean;
+  /** Why the form could not be read. */
+  reason: string | null;
+};
+
+export type SendFormPreparation = {
+  success: boolean;
+  reason: string | null;
+  filledTroops: TroopCounts;
+  totalFilled: number;
+  targetCoords: Coordinates;
+  verification: SendFormVerification | null;
+  clickedContinue: boolean;
+  troopSelection: TroopSelection | null;
+};
+
+/** A dry run stops before Continue. */
+export type RaidToPrepare = { troops: TroopCounts; target: Coordinates; isDryRun: boolean };
+
+/** Each step answers what stopped it, or null. */
+type Failure = Promise<string | null>;
+
+const FORM_TIMEOUT_MS = 5_000;
+const CONFIRM_PAGE_TIMEOUT_MS = 10_000;
+const FILL_SITE = 'AUTODODGE coordinate fill';
+
+/** From the rally point to the confirmation page of a raid with every soldier. Only the press on Continue throws. */
+export async function prepareSendTroopsRaid(
+  page: GamePage,
+  { troops, target, isDryRun }: RaidToPrepare,
+): Promise<SendFormPreparation> {
+  const done: Omit<SendFormPreparation, 'success' | 'reason'> = {
+    filledTroops: {},
+    totalFilled: 0,
+    targetCoords: target,
+    verification: null,
+    clickedContinue: false,
+    troopSelection: null,
+  };
+  const end = (reason: string | null) => ({ success: reason === null, reason, ...done });
+
+  if (!SOLDIER_KEYS.some((key) => troops[key])) return end(NO_TROOPS_TO_SEND);
+  const notOpened = await openSendTroopsTab(page).catch(saying('Unable to open Send troops tab'));
+  if (notOpened) return end(notOpened);
+
+  done.troopSelection = await selectAvailableTroopCounts(page);
+  done.filledTroops = done.troopSelection.verifiedValues;
+  done.totalFilled = done.troopSelection.totalSelected;
+  if (done.totalFilled === 0) return end('No troops could be filled (all zero, disabled, or inputs missing)');
+
+  const notFilled =
+    (await fillDestinationCoordinates(page, target).catch(saying('Unable to fill destination coordinates'))) ??
+    (await selectRaidMovementType(page).catch(saying('Unable to select Raid movement type')));
+  if (notFilled) return end(notFilled);
+
+  done.verification = await verifySendTroopsForm(page, done.filledTroops, target);
+  if (!done.verification.verified) return end('Form verification failed after filling');
+  if (isDryRun) return end(null);
+
+  if (!(await isOnPage(page, FORM_CONTROLS.continue))) return end('Continue button (#ok) not found');
+  await humanMouseClick(page, page.locator(FORM_CONTROLS.continue));
+  done.clickedContinue = true;
+  if (!(await waitForConfirmPage(page, CONFIRM_PAGE_TIMEOUT_MS))) {
+    return end('Confirmation form did not appear after clicking Continue');
+  }
+  await waitForDocument(page);
+  return end(null);
+}
+
+async function openSendTroopsTab(page: GamePage): Failure {
+  const tab = RALLY_POINT_TAB_SELECTORS['send-troops'];
+  if (!(await isOnPage(page, tab))) return 'Send troops tab link not found';
+  await humanMouseClick(page, page.locator(tab));
+  const form = await page.waitForSelector(FORM_CONTROLS.troops, { timeout: FORM_TIMEOUT_MS }).catch(() => null);
+  if (!form) return 'Send troops form (#troops) did not appear after opening the tab';
+  await waitForDocument(page);
+  return null;
+}
+
+async function fillDestinationCoordinates(page: GamePage, target: Coordinates): Failure {
+  if (!((await isOnPage(page, FORM_CONTROLS.x)) && (await isOnPage(page, FORM_CONTROLS.y)))) {
+    return 'Destination coordinate inputs (#xCoordInput/#yCoordInput) not found';
+  }
+  for (const axis of ['x', 'y'] as const) {
+    const [field, text] = [FORM_CONTROLS[axis], String(target[axis])];
+    assertPageInputAllowed(FILL_SITE);
+    // Seconds count here; only a page that can't set a field is typed into.
+    if (page.fill) await page.fill(field, text, { timeout: FORM_TIMEOUT_MS });
+    else await typeIntoField(page, page.locator(field), text, { site: FILL_SITE });
+  }
+  return null;
+}
+
+async function selectRaidMovementType(page: GamePage): Failure {
+  if (!(await isOnPage(page, FORM_CONTROLS.raid))) return 'Raid movement type radio (eventType=4) not found';
+  const radio = page.locator(FORM_CONTROLS.raid).first();
+  await humanMouseClick(page, radio);
+  return (await radio.isChecked({ timeout: FORM_TIMEOUT_MS }))
+    ? null
+    : 'Raid radio did not become checked after clicking';
+}
+
+async function verifySendTroopsForm(
+  page: GamePage,
+  filled: TroopCounts,
+  target: Coordinates,
+): Promise<SendFormVerification> {
+  try {
+    const { values, eventTypeChecked } = await lookAtForm(page);
+    const troopsMatch = Object.entries(filled).every(([key, count]) => numberIn(values.troops[key]) === count);
+    const coordsMatch = numberIn(values.x) === target.x && numberIn(values.y) === target.y;
+    const raidSelected = eventTypeChecked[RAID_EVENT_TYPE] === true;
+    return {
+      verified: troopsMatch && coordsMatch && raidSelected,
+      troopsMatch,
+      coordsMatch,
+      raidSelected,
+      reason: null,
+    };
+  } catch (error) {
+    const reason = safeErrorMessage(error);
+    return { verified: false, troopsMatch: false, coordsMatch: false, raidSelected: false, reason };
+  }
+}
+
+const saying = (what: string) => (error: unknown) => `${what}: ${safeErrorMessage(error)}`;

@@ -1,0 +1,159 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { describe, expect, test, vi } from 'vitest';
+import { at, attackIn, NOON, setUpScheduler } from '../dodge.fixture.ts';
+import { resolveExpectedDodgeDurationMs } from './reservations.ts';
+import { resolveDispatchLateness } from './timing.ts';
+
+const DONE = { success: true, reason: null, step: 'confirmed' };
+const ACTIVE = { isSourceAttackActive: () => true };
+
+test.each([
+  [-1, 'waiting'],
+  [15_000, 'due'],
+  [15_001, 'late-sendable'],
+  [50_000, 'late-sendable'],
+  [50_001, 'too-late'],
+])('%i ms after a dispatch a minute before the landing is %s', (now, lateness) => {
+  expect(resolveDispatchLateness({ dispatchAt: 0, dueToleranceSeconds: 15, attackArrivalAt: 60_000 }, now)).toBe(
+    lateness,
+  );
+});
+
+test.each([
+  [[], 45],
+  [[40, 20, 70], 105],
+  [[150], 180],
+  [[10], 30],
+])('after dodges of %j s the next is expected to take %i s', (history, expected) => {
+  expect(resolveExpectedDodgeDurationMs(history.map((seconds) => seconds * 1000))).toBe(expected * 1000);
+});
+
+describe('scheduling', () => {
+  test.each([
+    { eta: 400, range: [30, 240], draw: 0.999, lead: 240 },
+    { eta: 400, range: [240, 30.5], draw: 0, lead: 31 },
+    { eta: 45.9, range: [30, 240], draw: 0.999, lead: 35 },
+    { eta: 40, range: [30, 240], draw: 0.999, lead: 30 },
+  ])(
+    'an attack in $eta s with the range $range gets a lead of $lead s',
+    ({ eta, range: [min = 0, max = 0], draw, lead }) => {
+      const { scheduler, config, stored } = setUpScheduler({ random: () => draw });
+      config.autoDodge.sendBeforeAttackSecondsRange = { min, max };
+      scheduler.scheduleAutoDodgeJob(attackIn(eta));
+      expect(stored().jobs.A).toMatchObject({ status: 'scheduled', dispatchAt: at(eta) - lead * 1000, targetX: -13 });
+    },
+  );
+
+  test.each([
+    [{ attackKey: null, movementId: null }, 'missing-job-key'],
+    [{ targetVillageDid: null }, 'missing-village-did'],
+    [{ targetVillageDid: '20002' }, 'missing-target'],
+    [{ secondsUntilArrival: null }, 'No absolute arrival timestamp'],
+    [{ secondsUntilArrival: 69.9 }, 'insufficient-lead-time'],
+  ])('refuses %j', (change, reason) => {
+    const answer = setUpScheduler().scheduler.scheduleAutoDodgeJob({ ...attackIn(600), ...change });
+    expect(answer).toEqual({ scheduled: false, reason: expect.stringContaining(reason) });
+  });
+
+  test('makes one job an attack, and another only after a cancellation', () => {
+    const { scheduler } = setUpScheduler();
+    const schedule = () => scheduler.scheduleAutoDodgeJob({ ...attackIn(600), attackKey: null }).scheduled;
+    const cancel = () => scheduler.cancelAutoDodgeJobByAttackKey('70411').map(({ outcome }) => outcome);
+    expect([schedule(), schedule(), cancel(), schedule()]).toEqual([true, false, ['cancelled'], true]);
+    scheduler.markJobExecuting('70411');
+    expect(cancel()).toEqual(['cancel-requested']);
+    scheduler.markJobExecuted('70411', DONE);
+    expect([cancel(), schedule()]).toEqual([['unchanged'], false]);
+  });
+
+  test('goes on when its file cannot be written', () => {
+    const { scheduler, path } = setUpScheduler();
+    mkdirSync(path);
+    scheduler.scheduleAutoDodgeJob(attackIn(100));
+    expect(scheduler.pickActionableJobs(NOON).due).toHaveLength(1);
+    expect(console.warn).toHaveBeenCalledWith(expect.stringContaining('failed to persist jobs'));
+  });
+});
+
+test('the page is reserved for the earlier arrival first, and the other queues behind it', () => {
+  const { scheduler, config } = setUpScheduler();
+  config.autoDodge.sendBeforeAttackSecondsRange = { min: 100, max: 100 };
+  scheduler.scheduleAutoDodgeJob(attackIn(630, 'B'));
+  config.autoDodge.sendBeforeAttackSecondsRange = { min: 60, max: 60 };
+  scheduler.scheduleAutoDodgeJob(attackIn(600, 'A'));
+  const picks = (second: number) =>
+    Object.values(scheduler.pickActionableJobs(at(second))).map((jobs) => jobs.map(({ jobKey }) => jobKey).join());
+  const conflict = (second: number) =>
+    scheduler.findReservationConflict({ now: at(second), expectedDurationMs: 60_000 });
+
+  expect(scheduler.getAutoDodgeSchedulerSnapshot()).toMatchObject({
+    nearestJob: { attackKey: 'B', status: 'waiting' },
+    reservations: [
+      { jobKey: 'A', startAt: at(480), endAt: at(585) },
+      { jobKey: 'B', startAt: at(585), endAt: at(630) },
+    ],
+  });
+  expect([479, 480, 585, 591].map(picks)).toEqual([
+    ['', ''],
+    ['A', ''],
+    ['A,B', ''],
+    ['B', 'A'],
+  ]);
+  expect([420, 421].map(conflict)).toMatchObject([null, { jobKey: 'A' }]);
+  expect(['A', 'B'].map((key) => scheduler.hasEarlierReservationWaiting(key, at(480)))).toEqual([false, true]);
+  expect([...scheduler.getJobsByAttackKeyForDisplay(at(535))]).toMatchObject([
+    ['B', { status: 'due' }],
+    ['A', { status: 'scheduled' }],
+  ]);
+});
+
+describe('after a restart', () => {
+  const executing = { status: 'executing', confirmTracking: true };
+
+  test.each([
+    { left: {}, second: 550, isActive: false, status: 'scheduled' },
+    { left: executing, second: 0, isActive: false, status: 'scheduled' },
+    { left: {}, second: 560, isActive: true, status: 'scheduled' },
+    { left: {}, second: 560, isActive: false, status: 'late' },
+    { left: {}, second: 591, isActive: true, status: 'late' },
+    { left: { ...executing, cancelRequested: true }, second: 0, isActive: true, status: 'cancelled' },
+    {
+      left: { ...executing, confirmPressStarted: true, cancelRequested: true },
+      second: 0,
+      isActive: true,
+      status: 'failed',
+    },
+    { left: { status: 'executing' }, second: 0, isActive: true, status: 'failed' },
+    { left: { ...executing, status: 'sending' }, second: 0, isActive: true, status: 'failed' },
+    { left: { dueToleranceSeconds: null }, second: 545, isActive: true, status: 'late' },
+    { left: { dispatchAt: 1e300 }, second: 545, isActive: true, status: 'late' },
+  ])('a job left as $left is $status at second $second (active: $isActive)', ({ left, second, isActive, status }) => {
+    const { scheduler, leave, restart, stored } = setUpScheduler();
+    scheduler.scheduleAutoDodgeJob(attackIn(600));
+    leave('A', left);
+    restart().restorePendingJobsFromDisk(at(second), { isSourceAttackActive: () => isActive });
+    expect(stored().jobs.A.status).toBe(status);
+  });
+
+  test('ended jobs tell how long a dodge takes, and leave the file after a day', () => {
+    const { scheduler, restart, stored } = setUpScheduler();
+    scheduler.scheduleAutoDodgeJob(attackIn(600));
+    scheduler.markJobExecuted('A', { ...DONE, activeDurationMs: 40_000, leftBehind: [] });
+    expect(stored().jobs.A.result).toEqual({ ...DONE, activeDurationMs: 40_000 });
+
+    vi.setSystemTime(at(25 * 3600));
+    const next = restart();
+    expect([1, 2].map(() => next.restorePendingJobsFromDisk(Date.now(), ACTIVE).restoredCount)).toEqual([1, 0]);
+    next.scheduleAutoDodgeJob(attackIn(26 * 3600, 'B'));
+    expect(next.getAutoDodgeSchedulerSnapshot().reservations).toMatchObject([
+      { startAt: at(26 * 3600 - 60 - 60 - 15) },
+    ]);
+    expect(Object.keys(stored().jobs)).toEqual(['B']);
+  });
+
+  test.each(['[]', '{"jobs": [{}]}', '{"jobs": {"A": 1}}', '{"jobs'])('a file holding %s restores nothing', (text) => {
+    const { scheduler, path } = setUpScheduler();
+    writeFileSync(path, text);
+    expect(scheduler.restorePendingJobsFromDisk(NOON, ACTIVE).restoredCount).toBe(0);
+  });
+});

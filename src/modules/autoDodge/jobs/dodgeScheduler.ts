@@ -1,0 +1,105 @@
+import type { ReservationConflictFinder } from '../../../core/reservationGate.ts';
+import { isoTime, logDecision } from '../log.ts';
+import type { DetectedAttack, DodgeJob } from './dodgeJob.ts';
+import { createJobMarks, type JobMarks } from './jobMarks.ts';
+import type { JobsFile } from './jobsFile.ts';
+import { createJobTable } from './jobTable.ts';
+import { buildJobKey, type PlanSettings, planJob } from './planJob.ts';
+import { buildPageReservations, type DodgePageReservation, findReservationConflictIn } from './reservations.ts';
+import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
+import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
+import { resolveDispatchLateness } from './timing.ts';
+
+export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
+
+/** One job for each attack on a village with a dodge target. It owns no timer, and nothing in it waits. */
+export type DodgeScheduler = JobMarks & {
+  /** Looks neither at the switch nor at the mode: both may change before the job is due. */
+  scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer;
+  /** In whatever state it is. */
+  getPendingJob(jobKey: string): DodgeJob | null;
+  /** A job is due when its reservation opens, well before its dispatch. */
+  pickActionableJobs(now: number): { due: DodgeJob[]; late: DodgeJob[] };
+  /** Whether the dodge of an attack that lands sooner wants the page now. */
+  hasEarlierReservationWaiting(jobKey: string, now: number): boolean;
+  findReservationConflict: ReservationConflictFinder;
+  getAutoDodgeSchedulerSnapshot(now?: number): DodgeSchedulerSnapshot;
+  getJobsByAttackKeyForDisplay(now?: number): Map<string, DodgeJobDisplay>;
+  restorePendingJobsFromDisk(now: number, check: RestoreCheck): RestoreOutcome;
+};
+
+export type DodgeSchedulerDeps = {
+  config: { readonly autoDodge: PlanSettings };
+  file: JobsFile;
+  clock?: () => number;
+  random?: () => number;
+};
+
+export function createDodgeScheduler({
+  config,
+  file,
+  clock = () => Date.now(),
+  random = Math.random,
+}: DodgeSchedulerDeps): DodgeScheduler {
+  const table = createJobTable(file, clock);
+
+  return {
+    ...createJobMarks(table, clock),
+    scheduleAutoDodgeJob,
+    getPendingJob: (jobKey) => table.jobs.get(jobKey) ?? null,
+    pickActionableJobs: (now) => ({
+      due: getPageReservations(now).flatMap((one) => (isWaiting(one, now) && table.jobs.get(one.jobKey)) || []),
+      late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),
+    }),
+    hasEarlierReservationWaiting(jobKey, now) {
+      const first = getPageReservations(now).find((one) => one.jobKey === jobKey || isWaiting(one, now));
+      return first !== undefined && first.jobKey !== jobKey;
+    },
+    findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
+    getAutoDodgeSchedulerSnapshot: (now = clock()) => ({
+      ...summarizeJobs(table.list(), now),
+      reservations: getPageReservations(now),
+    }),
+    getJobsByAttackKeyForDisplay: (now = clock()) => displayJobs(table.list(), now),
+    restorePendingJobsFromDisk: (now, check) => restoreJobs(table, file.loadJobsFile(), now, check),
+  };
+
+  function scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer {
+    const skip = (reason: string, detail: string): ScheduleAnswer => {
+      logDecision('skipped', detail, attack);
+      return { scheduled: false, reason };
+    };
+    const jobKey = buildJobKey(attack);
+    if (jobKey === null) return skip('missing-job-key', 'missing attackKey/movementId to schedule against');
+
+    const known = table.jobs.get(jobKey);
+    if (known?.status === 'cancelled') {
+      logDecision('rescheduling', `Attack key ${jobKey} was cancelled but is detected again`, attack);
+      table.jobs.delete(jobKey);
+    } else if (known) {
+      logDecision('duplicate', `Movement/attack key ${jobKey} already has a pending or terminal job`, attack);
+      return { scheduled: false, reason: 'duplicate', job: known };
+    }
+
+    const plan = planJob(jobKey, attack, config.autoDodge, { now: clock(), random });
+    if (!plan.job) return skip(plan.reason, plan.detail);
+    const { attackArrivalAt, selectedSendBeforeAttackSeconds: lead, dispatchAt } = plan.job;
+    table.jobs.set(jobKey, plan.job);
+    table.save();
+    const times = `Arrival: ${isoTime(attackArrivalAt)} | Selected send-before: ${lead}s | Dispatch: ${isoTime(dispatchAt)}`;
+    logDecision('scheduled', times, attack);
+    return { scheduled: true, job: plan.job };
+  }
+
+  function getPageReservations(now: number): DodgePageReservation[] {
+    const reservable = table
+      .list()
+      .filter((job) => job.status === 'executing' || (job.status === 'scheduled' && !isTooLate(job, now)));
+    return buildPageReservations(reservable, table.getExpectedDodgeDurationMs());
+  }
+}
+
+const isTooLate = (job: DodgeJob, now: number): boolean => resolveDispatchLateness(job, now) === 'too-late';
+
+const isWaiting = ({ status, startAt }: DodgePageReservation, now: number): boolean =>
+  status === 'scheduled' && startAt <= now;

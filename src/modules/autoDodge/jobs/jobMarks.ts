@@ -1,0 +1,120 @@
+import { isoTime, logDecision } from '../log.ts';
+import {
+  ATTACK_CANCELLED,
+  attackKeyOf,
+  cancelledOutcome,
+  classifyExecutionResult,
+  type DodgeJob,
+  type DodgeOutcome,
+  hasEnded,
+} from './dodgeJob.ts';
+import type { JobTable } from './jobTable.ts';
+import { AUTO_DODGE_MIN_LEAD_SECONDS } from './timing.ts';
+
+export type CancelOutcome = { jobKey: string; outcome: 'cancelled' | 'cancel-requested' | 'unchanged' };
+
+/** Every step of a job's life. Each is on disk when it returns; one that does not fit the job's state does nothing. */
+export type JobMarks = {
+  /** A job that is executing is only asked to stop. */
+  cancelAutoDodgeJobByAttackKey(attackKey: string): CancelOutcome[];
+  markJobExecuting(jobKey: string): DodgeJob | null;
+  /** Cancels the job instead when that was asked for meanwhile. */
+  returnJobToScheduled(jobKey: string, reason: string): void;
+  markJobCancelled(jobKey: string, outcome?: DodgeOutcome): void;
+  markJobLate(jobKey: string, result?: DodgeOutcome): void;
+  markJobExecuted(jobKey: string, result: DodgeOutcome): void;
+  isJobCancelRequested(jobKey: string): boolean;
+  clearJobCancelRequest(jobKey: string, reason: string): void;
+  markJobConfirmPressStarted(jobKey: string): void;
+};
+
+export function createJobMarks(table: JobTable, now: () => number): JobMarks {
+  const openJob = (jobKey: string) => {
+    const job = table.jobs.get(jobKey);
+    return job && !hasEnded(job) ? job : null;
+  };
+
+  return {
+    markJobCancelled,
+    isJobCancelRequested: (jobKey) => table.jobs.get(jobKey)?.cancelRequested ?? false,
+
+    cancelAutoDodgeJobByAttackKey: (attackKey) =>
+      table
+        .list()
+        .filter((job) => attackKeyOf(job) === attackKey)
+        .map((job) => ({ jobKey: job.jobKey, outcome: cancel(job) })),
+
+    markJobExecuting(jobKey) {
+      const job = openJob(jobKey);
+      if (job?.status !== 'scheduled') return null;
+      change(job, { status: 'executing', confirmTracking: true, confirmPressStarted: false });
+      return job;
+    },
+
+    returnJobToScheduled(jobKey, reason) {
+      const job = openJob(jobKey);
+      if (job?.status !== 'executing') return;
+      if (job.cancelRequested) markJobCancelled(jobKey);
+      else {
+        change(job, { status: 'scheduled' });
+        logDecision('scheduled', `Returned to the schedule before sending (${reason})`, job);
+      }
+    },
+
+    markJobLate(jobKey, result) {
+      const job = openJob(jobKey);
+      if (!job) return;
+      change(job, { status: 'late', completedAt: now(), result: result ?? job.result });
+      const why = `the attack lands in less than ${AUTO_DODGE_MIN_LEAD_SECONDS}s, run skipped`;
+      const step = result?.step ? ` (${result.step})` : '';
+      logDecision('late', `Dispatch was due at ${isoTime(job.dispatchAt)}; ${why}${step}`, job);
+    },
+
+    markJobExecuted(jobKey, result) {
+      const job = openJob(jobKey);
+      if (!job) return;
+      table.learnFrom(result);
+      change(job, { status: classifyExecutionResult(result), completedAt: now(), result });
+      logDecision(job.status, result.success ? 'Success: true' : `Reason: ${result.reason ?? 'unknown'}`, job);
+    },
+
+    clearJobCancelRequest(jobKey, reason) {
+      const job = openJob(jobKey);
+      if (!job?.cancelRequested) return;
+      change(job, { cancelRequested: false });
+      logDecision('cancel-cleared', `The attack is still listed (${reason}); the dodge goes on`, job);
+    },
+
+    markJobConfirmPressStarted(jobKey) {
+      const job = openJob(jobKey);
+      if (job?.status === 'executing') change(job, { confirmPressStarted: true });
+    },
+  };
+
+  function markJobCancelled(jobKey: string, outcome = cancelledOutcome()): void {
+    const job = openJob(jobKey);
+    if (!job) return;
+    change(job, { status: 'cancelled', completedAt: now(), result: outcome });
+    logDecision('cancelled', `${noLongerIncoming(outcome.reason)}; nothing was sent`, job);
+  }
+
+  function cancel(job: DodgeJob): CancelOutcome['outcome'] {
+    if (job.status === 'scheduled') {
+      markJobCancelled(job.jobKey);
+      return 'cancelled';
+    }
+    if (job.status !== 'executing') return 'unchanged';
+    if (!job.cancelRequested) {
+      change(job, { cancelRequested: true });
+      logDecision('cancel-requested', `${noLongerIncoming(null)}; the running dodge stops before Confirm`, job);
+    }
+    return 'cancel-requested';
+  }
+
+  function change(job: DodgeJob, fields: Partial<DodgeJob>): void {
+    Object.assign(job, fields);
+    table.save();
+  }
+}
+
+const noLongerIncoming = (reason: string | null) => `The attack is no longer incoming (${reason ?? ATTACK_CANCELLED})`;

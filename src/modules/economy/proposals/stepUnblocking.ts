@@ -1,0 +1,135 @@
+import { BLOCKER_CODE } from '../catalog/availabilityBlocker.ts';
+import { BUILD_ACTION_TYPE, type BuildAction } from '../catalog/buildAction.ts';
+import { isStorageShortage, type LevelTransition, type StorageShortageBlocker } from '../planning/buildPlan.ts';
+import { planSingleAction } from '../planning/buildPlanner.ts';
+import { type DependencyRow, replayGeneratedSequence } from '../planning/dependencyRows.ts';
+import type { PlanningOptions } from '../planning/planningContext.ts';
+import { BUILD_PREREQUISITE_READINESS_REASON, resolveBuildPrerequisites } from '../planning/prerequisites.ts';
+import { resolveStorageDependencyForBlocker } from '../planning/storageDependencies.ts';
+import {
+  BUILD_TEMPLATE_SIMULATION_STEP_STATUS,
+  type SimulatedTemplateStep,
+  type SimulationNote,
+} from '../templates/simulationRecords.ts';
+import { findSlot, type ProjectedVillageState } from '../village/projectedVillageState.ts';
+import { DEPENDENCY_KIND, type DependencyKind, type OriginalPlanEntry, type PlanEntry } from './materializedPlan.ts';
+import { buildGeneratedEntry, buildOriginalEntry } from './planEntries.ts';
+import { buildingSegmentEntryId } from './planEntryId.ts';
+
+/** Work that brings a blocked step forward, and the village with it built. */
+export type Unblocking = { readonly entries: readonly PlanEntry[]; readonly state: ProjectedVillageState };
+
+export type UnblockingOptions = {
+  readonly templateId: string;
+  readonly context: PlanningOptions;
+  /** Raises a building as far as the storage of that moment allows before it asks for more storage. */
+  readonly withStorageSegments: boolean;
+};
+
+type Dependency = {
+  readonly kind: DependencyKind;
+  readonly rows: readonly DependencyRow[];
+  /** What a storage dependency answers. */
+  readonly shortage: StorageShortageBlocker | null;
+};
+
+type StorageSegment = { readonly entry: OriginalPlanEntry; readonly state: ProjectedVillageState };
+
+/**
+ * Null when the step lacks nothing that could be built, or when the same answer did not help before;
+ * `answered` remembers the answers given.
+ */
+export function unblockStep(
+  step: SimulatedTemplateStep,
+  { templateId, context, withStorageSegments }: UnblockingOptions,
+  answered: Set<string>,
+): Unblocking | null {
+  const segment = withStorageSegments ? planStorageSegment(step, context) : null;
+  const state = segment?.state ?? step.resultingProjectedState;
+  const dependency = resolveDependencyForBlockedStep(step, state, context);
+  if (!dependency) return null;
+  const signature = dependencySignature(step, dependency);
+  if (answered.has(signature)) return null;
+  answered.add(signature);
+  const replayed = replayGeneratedSequence(dependency.rows, state, context);
+  if (!replayed) return null;
+  const generated = dependency.rows.map((row) => buildGeneratedEntry(row, step, templateId));
+  return { entries: segment ? [segment.entry, ...generated] : generated, state: replayed };
+}
+
+function dependencySignature(
+  { templateStepId, templateStepIndex }: SimulatedTemplateStep,
+  { kind, shortage }: Dependency,
+): string {
+  const parts = [templateStepId, templateStepIndex, kind];
+  return (shortage ? [...parts, shortage.code, shortage.requiredCapacity] : parts).join(':');
+}
+
+/** The levels of a building that the storage planned so far can still pay for. */
+function planStorageSegment(step: SimulatedTemplateStep, context: PlanningOptions): StorageSegment | null {
+  const [wanted] = step.plannerActions;
+  if (!wanted || wanted.type === BUILD_ACTION_TYPE.UPGRADE_RESOURCE_GROUP_TO_LEVEL) return null;
+  if (!blockerSources(step).some(isStorageShortage)) return null;
+
+  let state = step.resultingProjectedState;
+  let action: BuildAction = wanted;
+  const startingLevel = 'slotId' in wanted ? (findSlot(state, wanted.slotId)?.projectedLevel ?? null) : 0;
+  if (startingLevel === null) return null;
+  const transitions: LevelTransition[] = [];
+  for (let targetLevel = startingLevel + 1; targetLevel < wanted.targetLevel; targetLevel += 1) {
+    const planned = planSingleAction({ ...action, targetLevel }, state, context);
+    const [transition] = planned.step.transitions;
+    if (!transition) break;
+    transitions.push(transition);
+    state = planned.state;
+    const { slotId, buildingKey } = transition;
+    if (action.type === BUILD_ACTION_TYPE.CONSTRUCT_BUILDING) {
+      action = { type: BUILD_ACTION_TYPE.UPGRADE_BUILDING_TO_LEVEL, slotId, buildingKey, targetLevel };
+    }
+  }
+  const last = transitions.at(-1);
+  if (!last) return null;
+  const { templateStepId, templateStepIndex } = step;
+  const { slotId, buildingKey, toLevel: targetLevel } = last;
+  const trace = { templateStepId, templateStepIndex, expandedIndex: null, sourceGroup: null };
+  const id = buildingSegmentEntryId(templateStepId, targetLevel);
+  const segmentAction = { type: wanted.type, slotId, buildingKey, targetLevel, ...trace };
+  return { entry: buildOriginalEntry(id, segmentAction, transitions, []), state };
+}
+
+/** What would have to stand first; prerequisites go before storage. */
+function resolveDependencyForBlockedStep(
+  step: SimulatedTemplateStep,
+  state: ProjectedVillageState,
+  context: PlanningOptions,
+): Dependency | null {
+  const sourceTrace = { stepId: step.templateStepId, stepIndex: step.templateStepIndex };
+  const sources = blockerSources(step);
+  const [action] = step.plannerActions;
+  if (action && sources.some(isMissingPrerequisite)) {
+    const expansion = resolveBuildPrerequisites({ ...context, action, projectedState: state, sourceTrace });
+    const { readiness, remainingBlockers, proposedPrerequisiteSequence: rows } = expansion;
+    // A building that in the end lacks nothing but storage is brought on by the storage dependencies of later passes.
+    const lacksOnlyStorage =
+      readiness.reason === BUILD_PREREQUISITE_READINESS_REASON.ORIGINAL_STEP_STILL_BLOCKED &&
+      remainingBlockers.every(isStorageShortage);
+    const isResolved = (expansion.ok || lacksOnlyStorage) && rows.length > 0;
+    return isResolved ? { kind: DEPENDENCY_KIND.PREREQUISITE, rows, shortage: null } : null;
+  }
+  const shortage = sources.find(isStorageShortage);
+  if (!shortage) return null;
+  const resolution = resolveStorageDependencyForBlocker(shortage, state, context, sourceTrace);
+  if (!resolution?.resolved || resolution.sequence.length === 0) return null;
+  const rows = resolution.sequence.map((row): DependencyRow => ({ kind: 'storage', ...row }));
+  return { kind: DEPENDENCY_KIND.STORAGE, rows, shortage };
+}
+
+/** The planner's own blockers, of a resource step those of the part that stopped it. */
+function blockerSources({ expandedSteps, blockers }: SimulatedTemplateStep): SimulationNote[] {
+  const blockedPart = expandedSteps?.find(({ status }) => status === BUILD_TEMPLATE_SIMULATION_STEP_STATUS.BLOCKED);
+  return (blockedPart?.blockers ?? blockers).flatMap(({ source }) => source ?? []);
+}
+
+function isMissingPrerequisite({ code }: SimulationNote): boolean {
+  return code === BLOCKER_CODE.PREREQUISITE_MISSING || code === BLOCKER_CODE.PREREQUISITE_LEVEL;
+}

@@ -1,0 +1,53 @@
+export type GameBuildQueueDomResult = {
+  containerPresent: boolean;
+  ulPresent: boolean;
+  items: GameBuildQueueRawItem[];
+  /** The page is a village view that has been drawn: no list then means no construction. */
+  pageReady: boolean;
+};
+
+export type GameBuildQueueRawItem = {
+  position: number;
+  onclickAttr: string | null;
+  nameText: string | null;
+  lvlText: string | null;
+  hasBuildDuration: boolean;
+  hasTimerEl: boolean;
+  timerValueAttr: string | null;
+  timerDataValueAttr: string | null;
+  timerText: string | null;
+  timerCounting: string | null;
+};
+
+export const TRAVIAN_BUILD_QUEUE_SELECTOR = '.buildingList';
+
+export function computeTravianBuildQueueDomResult([container]: Element[]): GameBuildQueueDomResult {
+  const shows = (address: string, selector: string) =>
+    location.href.includes(address) && document.querySelector(selector) !== null;
+  const list = container?.querySelector(':scope > ul');
+  const items = [...(list?.querySelectorAll(':scope > li') ?? [])].map((item, index) => {
+    const name = item.querySelector('.name');
+    const bareName = name && document.importNode(name, true);
+    bareName?.querySelector('.lvl')?.remove();
+    const duration = item.querySelector('.buildDuration');
+    const timer = duration?.querySelector('.timer');
+    return {
+      position: index + 1,
+      onclickAttr: item.querySelector('a[onclick]')?.getAttribute('onclick') ?? null,
+      nameText: bareName?.textContent ?? null,
+      lvlText: name?.querySelector('.lvl')?.textContent ?? null,
+      hasBuildDuration: Boolean(duration),
+      hasTimerEl: Boolean(timer),
+      timerValueAttr: timer?.getAttribute('value') ?? null,
+      timerDataValueAttr: timer?.getAttribute('data-value') ?? null,
+      timerText: timer?.textContent ?? null,
+      timerCounting: timer?.getAttribute('counting') ?? null,
+    };
+  });
+  return {
+    containerPresent: Boolean(container),
+    ulPresent: Boolean(list),
+    items,
+    pageReady: shows('dorf1.php', '#resourceFieldContainer') || shows('dorf2.php', '.buildingSlot'),
+  };
+}

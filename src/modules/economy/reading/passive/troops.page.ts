@@ -1,0 +1,40 @@
+export type TroopsTable = {
+  tablePresent: boolean;
+  rows: { noTroops: boolean; unitClass: string | null; countText: string | null; nameText: string | null }[];
+};
+
+export type MovementsTable = {
+  tablePresent: boolean;
+  headerCount: number;
+  /** `headerIndex` counts the headers above the row. */
+  rows: { headerIndex: number; typeClass: string | null; countText: string | null; timerValue: string | null }[];
+};
+
+export function readTroopsAtHomeInPage(): TroopsTable {
+  const table = document.querySelector('table#troops');
+  const rows = [...(table?.querySelectorAll('tbody tr') ?? [])].map((row) => ({
+    noTroops: row.querySelector('td.noTroops') !== null,
+    unitClass: [...(row.querySelector('img.unit')?.classList ?? [])].find((name) => /^u(\d+|hero)$/.test(name)) ?? null,
+    countText: row.querySelector('td.num')?.textContent ?? null,
+    nameText: row.querySelector('td.un')?.textContent ?? null,
+  }));
+  return { tablePresent: table !== null, rows };
+}
+
+export function readTroopMovementsInPage(): MovementsTable {
+  const table = document.querySelector('table#movements');
+  const read: MovementsTable = { tablePresent: table !== null, headerCount: 0, rows: [] };
+  for (const row of table?.querySelectorAll('tr') ?? []) {
+    if (row.querySelector('th.troopMovements')) {
+      read.headerCount += 1;
+    } else if (row.querySelector('td.typ, div.mov')) {
+      read.rows.push({
+        headerIndex: read.headerCount,
+        typeClass: row.querySelector('td.typ img')?.classList[0] ?? null,
+        countText: row.querySelector('div.mov span')?.textContent ?? null,
+        timerValue: row.querySelector('div.dur_r .timer')?.getAttribute('value') ?? null,
+      });
+    }
+  }
+  return read;
+}

@@ -1,0 +1,16 @@
+/** Strict: only the head of the queue is worked on. Flexible: the first task that can be done. */
+export const BUILD_QUEUE_ORDER_MODE = { STRICT: 'strict', FLEXIBLE: 'flexible' } as const;
+
+export type BuildQueueOrderMode = (typeof BUILD_QUEUE_ORDER_MODE)[keyof typeof BUILD_QUEUE_ORDER_MODE];
+
+export const DEFAULT_BUILD_QUEUE_ORDER_MODE = BUILD_QUEUE_ORDER_MODE.STRICT;
+
+export function isBuildQueueOrderMode(value: unknown): value is BuildQueueOrderMode {
+  return value === BUILD_QUEUE_ORDER_MODE.STRICT || value === BUILD_QUEUE_ORDER_MODE.FLEXIBLE;
+}
+
+/** The default where none is given; null for what is no order mode. */
+export function resolveBuildQueueOrderMode(value: unknown): BuildQueueOrderMode | null {
+  const mode = value ?? DEFAULT_BUILD_QUEUE_ORDER_MODE;
+  return isBuildQueueOrderMode(mode) ? mode : null;
+}

@@ -1,0 +1,42 @@
+export type HeroPageReason = (typeof HERO_PAGE_REASON)[keyof typeof HERO_PAGE_REASON];
+
+export const HERO_PAGE_CODE = {
+  PAGE_UNPROVEN: 'HERO_PAGE_UNPROVEN',
+  TOP_BAR_UNREADABLE: 'HERO_TOP_BAR_UNREADABLE',
+} as const;
+
+export const HERO_PAGE_REASON = {
+  TOP_BAR_UNREADABLE: 'hero-top-bar-unreadable',
+  PORTRAIT_NOT_UNIQUE: 'hero-portrait-not-unique',
+  PORTRAIT_CLICK_FAILED: 'hero-portrait-click-failed',
+  HERO_PAGE_NOT_PROVEN: 'hero-page-not-proven',
+  TABS_UNEXPECTED: 'hero-tabs-unexpected',
+  TAB_CLICK_FAILED: 'hero-attributes-tab-click-failed',
+  ATTRIBUTES_NOT_PROVEN: 'hero-attributes-not-proven',
+  WRONG_URL: 'hero-attributes-wrong-url',
+  MARKER_MISSING: 'hero-attributes-marker-missing',
+  EVIDENCE_UNREADABLE: 'hero-attributes-evidence-unreadable',
+  RESOURCE_LINK_NOT_UNIQUE: 'resource-view-link-not-unique',
+  RESOURCE_LINK_CLICK_FAILED: 'resource-view-click-failed',
+  RESOURCE_LINK_NOT_PRESSED: 'resource-view-link-not-pressed',
+  RESOURCE_VIEW_NOT_PROVEN: 'resource-view-not-proven',
+  ADVENTURE_BUTTON_NOT_UNIQUE: 'hero-adventure-button-not-unique',
+  ADVENTURE_CLICK_FAILED: 'hero-adventure-click-failed',
+  ADVENTURE_PAGE_NOT_PROVEN: 'hero-adventure-page-not-proven',
+  ADVENTURE_WRONG_URL: 'hero-adventure-wrong-url',
+  ADVENTURE_EVIDENCE_UNREADABLE: 'hero-adventure-evidence-unreadable',
+  EXPLORE_TARGET_INVALID: 'hero-explore-target-invalid',
+  EXPLORE_NOT_ON_LIST: 'hero-explore-not-on-list',
+  EXPLORE_ALREADY_STARTED: 'hero-explore-already-started',
+  EXPLORE_ROW_SHIFTED: 'hero-explore-row-shifted',
+  EXPLORE_BUTTON_NOT_UNIQUE: 'hero-explore-button-not-unique',
+  EXPLORE_DISABLED: 'hero-explore-disabled',
+  EXPLORE_ROW_CHANGED: 'hero-explore-row-changed',
+  EXPLORE_EVIDENCE_UNREADABLE: 'hero-explore-evidence-unreadable',
+  EXPLORE_PAGE_COVERED: 'hero-explore-page-covered',
+  EXPLORE_CLICK_FAILED: 'hero-explore-click-failed',
+  EXPLORE_THREW: 'hero-explore-threw',
+  CLICK_DEADLINE: 'hero-click-deadline',
+  CLICK_DEADLINE_INVALID: 'hero-click-deadline-invalid',
+  CLICK_POINT_NOT_ON_TARGET: 'hero-click-point-not-on-target',
+} as const;

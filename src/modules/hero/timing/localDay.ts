@@ -1,0 +1,10 @@
+/** "2026-03-05": the hero's day counters start again at local midnight. */
+export function localDayKey(ms: number): string {
+  const date = new Date(ms);
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`;
+}
+
+export function isSameLocalDay(atMs: number | null, nowMs: number): boolean {
+  return atMs !== null && localDayKey(atMs) === localDayKey(nowMs);
+}

@@ -1,0 +1,14 @@
+export type PageHealth = {
+  /** The address that failed, when the browser or the server shows an error in place of its page. */
+  failedAddress: string | null;
+  /** Whether the game's header and its village list are both there. */
+  isWhole: boolean;
+};
+
+export function readPageHealth(): PageHealth {
+  const [load] = performance.getEntriesByType('navigation');
+  const isWhole = ['#navigation a', '.villageList .listEntry.village'].every((part) => document.querySelector(part));
+  const isServerError = load !== undefined && 'responseStatus' in load && Number(load.responseStatus) >= 500;
+  const isBrowserError = /^(chrome-error:|about:neterror)/.test(document.documentURI);
+  return { isWhole, failedAddress: !isWhole && (isServerError || isBrowserError) ? (load?.name ?? '') : null };
+}

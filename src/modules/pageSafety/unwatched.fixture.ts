@@ -1,0 +1,6 @@
+/** A page whose owner is reached by every message, that nobody scans for attacks and nobody enters anew. */
+export const UNWATCHED = {
+  reenterGame: async () => false,
+  requestAttackScan: () => false,
+  sendMessage: async () => ({ success: true, partial: false }),
+};

@@ -1,0 +1,51 @@
+import { safeErrorMessage } from '../../utils/errors.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { readTroopTablesInPage, type TroopTable } from './ownTroops.page.ts';
+import { TROOP_KEYS, type TroopKey } from './selectors.ts';
+
+/** A village's own troops at home, as its rally point counts them; `t11` is the hero and part of `total`. */
+export type OwnVillageTroops = Record<TroopKey, number> & {
+  did: string;
+  ort: string;
+  villageName: string | null;
+  total: number;
+  /** How many of the types the page showed at all. */
+  unitCellCount: number;
+};
+
+export type OwnTroopsRead =
+  { success: true; reason: null; troops: OwnVillageTroops } | { success: false; reason: string; troops: null };
+
+type OwnTroopTable = TroopTable & { did: string; ort: string };
+type NamedVillage = { villageName?: string | null };
+
+/** Reads the overview as it stands; which village it shows is the caller's to prove. */
+export async function scrapeOwnVillageTroops(page: GamePage, village: NamedVillage = {}): Promise<OwnTroopsRead> {
+  try {
+    const own = (await page.evaluate(readTroopTablesInPage)).find(isOwnTable);
+    if (own) return { success: true, reason: null, troops: normalizeOwnTroopTable(own, village) };
+    return { success: false, reason: 'No troop_details table with matching data-did/data-ort found', troops: null };
+  } catch (error) {
+    const reason = `Unable to read Rally Point troop tables: ${safeErrorMessage(error)}`;
+    return { success: false, reason, troops: null };
+  }
+}
+
+function normalizeOwnTroopTable(
+  { did, ort, unitCellTexts }: OwnTroopTable,
+  { villageName = null }: NamedVillage,
+): OwnVillageTroops {
+  const entries = TROOP_KEYS.map((key, index) => [key, parseTroopCount(unitCellTexts[index] ?? '')] as const);
+  const counts = Object.fromEntries(entries) as Record<TroopKey, number>;
+  const total = entries.reduce((sum, [, count]) => sum + count, 0);
+  return { did, ort, villageName, ...counts, total, unitCellCount: unitCellTexts.length };
+}
+
+function parseTroopCount(text: string): number {
+  const count = Number(text.replace(/[^\d-]/g, ''));
+  return Number.isFinite(count) && count > 0 ? count : 0;
+}
+
+function isOwnTable(table: TroopTable): table is OwnTroopTable {
+  return Boolean(table.did) && table.did === table.ort;
+}

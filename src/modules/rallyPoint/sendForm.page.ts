@@ -1,0 +1,95 @@
+export type SendFormUnit = {
+  /** Such as "t3". */
+  key: string;
+  name: string;
+  disabled: boolean;
+  /** The classes of the unit's picture, such as "u23". */
+  iconClasses: string[];
+  hero: boolean;
+  /** The digits of the count beside the field; null when there is no count. */
+  available: string | null;
+  /** The digits of the link that fills the field when it is pressed; null without such a link. */
+  countLink: string | null;
+};
+
+export type SendFormRoot = {
+  formActions: (string | null)[];
+  troopsTable: boolean;
+  confirmForm: boolean;
+  units: SendFormUnit[];
+  heroIcons: number;
+  eventTypes: { value: string; disabled: boolean }[];
+  xInputs: number;
+  yInputs: number;
+  okButtons: number;
+};
+
+/** The send form as it is at one moment. Without a `root` its values are all empty. */
+export type SendFormRead = {
+  /** Tile dialogs of the map that are still open. */
+  dialogCount: number;
+  /** Null unless the page holds exactly one. */
+  root: SendFormRoot | null;
+  /** Null for a field that is not there exactly once; `troops` by unit key. */
+  values: { villageName: string | null; x: string | null; y: string | null; troops: Record<string, string> };
+  eventTypeChecked: Record<string, boolean>;
+  heroEnabled: boolean | null;
+  activeVillageIds: (string | null)[];
+};
+
+export type SendFormSelectors = { sendRoot: string; troops: string; tileDetails: string; activeVillage: string };
+
+export function readSendFormInPage(selectors: SendFormSelectors): SendFormRead {
+  const roots = document.querySelectorAll(selectors.sendRoot);
+  const root = roots.length === 1 ? roots[0] : undefined;
+  const all = (selector: string) => [...(root?.querySelectorAll<HTMLInputElement>(selector) ?? [])];
+  const only = (selector: string) => (all(selector).length === 1 ? all(selector)[0] : undefined);
+  const digitsOf = (element?: Element | null) => (element ? (element.textContent ?? '').replace(/\D/g, '') : null);
+
+  const troops: Record<string, string> = {};
+  const units = all(`${selectors.troops} input`).flatMap((input) => {
+    const key = /^troop\[(t\d+)\]$/.exec(input.name)?.[1];
+    if (!key) return [];
+    troops[key] ??= input.value;
+    const cell = input.closest('td');
+    const iconClasses = [...(cell?.querySelector('img.unit')?.classList ?? [])];
+    return {
+      key,
+      name: input.name,
+      disabled: input.matches(':disabled, .disabled'),
+      iconClasses,
+      hero: iconClasses.includes('uhero'),
+      available: digitsOf(cell?.querySelector('a') ?? cell?.querySelector('span.none')),
+      countLink: digitsOf(cell?.querySelector('a[href="#"]')),
+    };
+  });
+  const radios = all('input[name="eventType"][type="radio"]');
+
+  return {
+    dialogCount: document.querySelectorAll(selectors.tileDetails).length,
+    root: root
+      ? {
+          formActions: all('form').map((form) => form.getAttribute('action')),
+          troopsTable: all(selectors.troops).length > 0,
+          confirmForm: all('form#troopSendForm').length > 0,
+          units,
+          heroIcons: all(`${selectors.troops} img.uhero`).length,
+          eventTypes: radios.map(({ value, disabled }) => ({ value, disabled })),
+          xInputs: all('input#xCoordInput').length,
+          yInputs: all('input#yCoordInput').length,
+          okButtons: all('button#ok').length,
+        }
+      : null,
+    values: {
+      villageName: only('#enterVillageName')?.value ?? null,
+      x: only('#xCoordInput')?.value ?? null,
+      y: only('#yCoordInput')?.value ?? null,
+      troops,
+    },
+    eventTypeChecked: Object.fromEntries(radios.map(({ value, checked }) => [value, checked])),
+    heroEnabled: only(`${selectors.troops} input[name="troop[t11]"]`)?.matches(':enabled') ?? null,
+    activeVillageIds: [...document.querySelectorAll(selectors.activeVillage)].map((row) =>
+      row.getAttribute('data-did'),
+    ),
+  };
+}

@@ -1,0 +1,25 @@
+/** What every sleep runs on. A simulation brings one that skips; limits on the page never ask it. */
+export type TimeSource = {
+  setTimer(run: () => void, delayMs: number): NodeJS.Timeout;
+  clearTimer(timer: NodeJS.Timeout): void;
+  /** Hears of time that a quick hand has saved. */
+  noteSaved(ms: number): void;
+  /** What a pause between two looks at the page takes. */
+  betweenLooks(ms: number): number;
+  /** Resolves when the open page knows the date. */
+  whenPageFollows(): Promise<void> | void;
+};
+
+let source: TimeSource = {
+  setTimer: (run, delayMs) => setTimeout(run, delayMs),
+  clearTimer: (timer) => clearTimeout(timer),
+  noteSaved() {},
+  betweenLooks: (ms) => ms,
+  whenPageFollows() {},
+};
+
+export const getTimeSource = (): TimeSource => source;
+
+export function setTimeSource(simulated: TimeSource): void {
+  source = simulated;
+}

@@ -1,0 +1,127 @@
+import { readFileSync, statSync } from 'node:fs';
+import { expect, test } from 'vitest';
+import { BOT_TOKEN, startTelegram } from '../src/modules/notifications/telegram.fixture.ts';
+import type { MarchPlan } from '../world/scenario.ts';
+import { loadBot, MINUTE, startBot } from './rig/rig.ts';
+
+type Bot = Awaited<ReturnType<typeof loadBot>>;
+
+const SETTINGS = 'config/attackProtection.json';
+
+const raid = (changes: Partial<MarchPlan> = {}): MarchPlan => ({
+  on: 20002,
+  from: { x: -3, y: 12 },
+  kind: 'raid',
+  troops: { t1: 1 },
+  travelsSeconds: 7_200,
+  ...changes,
+});
+
+async function nextScan(bot: Bot) {
+  const before = bot.status().attackDetection.lastScanAt;
+  await bot.until(() => bot.status().attackDetection.lastScanAt !== before && bot.pageHolder() === null);
+  return bot.status().attackDetection;
+}
+
+async function startWith(bot: Bot, { apiUrl }: { apiUrl: string }) {
+  bot.backEnd.foundation.config.telegram.apiUrl = apiUrl;
+  await bot.start();
+}
+
+test('25 attacks give three messages and none after a restart; names arrive as text; the token stays secret', async () => {
+  await using telegram = await startTelegram();
+  const incoming = Array.from({ length: 25 }, (_, index) => raid({ travelsSeconds: 7_200 + index }));
+  await using bot = await loadBot({ scenario: { incoming, villages: { 20002: { name: '<b>Mill</b> & "Co"' } } } });
+  const answers: unknown[] = [
+    await bot.commands.setTelegramBotToken(BOT_TOKEN),
+    await bot.commands.setAttackProtectionSettings({ telegramChatIds: ['4711'] }),
+  ];
+  await startWith(bot, telegram);
+  await bot.until(() => telegram.messages().length === 3 && bot.status().attackDetection.lastScanComplete);
+
+  const texts = telegram.messages().map(({ text }) => text);
+  expect(texts.map((text) => /Нових атак:<\/b> (\d+)/.exec(text)?.[1])).toEqual(['10', '10', '5']);
+  for (const text of texts) expect(text).toContain('&lt;b&gt;Mill&lt;/b&gt; &amp; &quot;Co&quot; [20002]');
+  const { attackGroups, attackDetection, autoDodge } = bot.status();
+  expect(attackGroups.villages).toMatchObject([{ villageId: '20002', attackCount: 25, newAttackCount: 25 }]);
+  const landsAt = Math.min(
+    ...bot.world
+      .state()
+      .movements.filter(({ homeId }) => homeId === null)
+      .map((one) => one.arrivesAt),
+  );
+  expect(Math.abs(Number(attackDetection.earliestActiveAttackAt) - landsAt)).toBeLessThan(15_000);
+  expect(autoDodge).toMatchObject({ enabled: false, activeAttackCount: 25 });
+  expect(await bot.activity('newAttack')).toMatchObject([{ params: { count: 25 } }]);
+
+  await bot.restart({ stopped: true });
+  await startWith(bot, telegram);
+  await bot.until(() => bot.status().attackDetection.lastScanComplete);
+  expect(bot.status().attackDetection).toMatchObject({ activeAttackCount: 25, newAttackCount: 0 });
+  // It comes only if the saved token is in force again, and behind any alert.
+  answers.push(await bot.commands.sendTestTelegramNotification(), await bot.commands.getTelegramBotTokenStatus());
+  expect(telegram.messages().slice(3)).toMatchObject([{ text: '✅ Travian Attack Protection: test notification.' }]);
+
+  const paths = bot.files.list().map((name) => bot.files.path(name));
+  const files = paths.filter((path) => statSync(path).isFile()).map((path) => readFileSync(path, 'latin1'));
+  expect(bot.files.list()).toContain('config/telegram-credentials.json');
+  expect(JSON.stringify([answers, bot.log, bot.status(), files])).not.toContain(BOT_TOKEN.slice(10));
+  expect(bot.presses().filter(({ trusted }) => !trusted)).toEqual([]);
+});
+
+test('a target that is set after the alarm gets its dodge, and a recalled attack takes its dodge along', async () => {
+  const incoming = [raid({ recalledAfterSeconds: 120 }), raid({ on: 20001 })];
+  const files = { [SETTINGS]: { targetsByVillageId: { 20002: { x: -11, y: 10 } } } };
+  await using bot = await startBot({ scenario: { incoming }, files });
+  const dodges = () =>
+    bot
+      .status()
+      .attackGroups.villages.map(({ villageId, attacks }) => [villageId, attacks[0]?.dodgeJob?.status])
+      .sort();
+  await bot.until(() => bot.status().attackDetection.lastScanComplete);
+  expect(dodges()).toEqual([
+    ['20001', undefined],
+    ['20002', 'scheduled'],
+  ]);
+
+  await bot.commands.setAttackProtectionSettings({ targetsByVillageId: { 20001: { x: -11, y: 10 } } });
+  await bot.until(() => dodges().length === 1);
+  expect(dodges()).toEqual([['20001', 'scheduled']]);
+  expect(bot.status().autoDodge).toMatchObject({ scheduledCount: 1, latestTerminalStatus: 'cancelled' });
+  expect(await bot.activity('attackGone')).toMatchObject([{ villageId: '20002' }]);
+  expect(await bot.activity('newAttack')).toHaveLength(1);
+});
+
+test('the owner hears of a cover; when it is gone, attacks are looked for first; a box that cannot be read is no all-clear', async () => {
+  await using telegram = await startTelegram();
+  await using bot = await loadBot({
+    scenario: { incoming: [raid({ setsOutInSeconds: 600 })] },
+    env: { TELEGRAM_BOT_TOKEN: BOT_TOKEN, TELEGRAM_CHAT_ID: '4711' },
+    files: { [SETTINGS]: { baseScanIntervalMinSeconds: 3_000, baseScanIntervalMaxSeconds: 3_600 } },
+  });
+  await startWith(bot, telegram);
+  await bot.until(() => bot.status().attackDetection.lastScanComplete && bot.pageHolder() === null);
+  expect(bot.status().attackDetection).toMatchObject({ activeAttackCount: 0, monitoringMode: 'normal' });
+
+  bot.world.switches.set({ frame: { cover: 'up' } });
+  await bot.until(() => telegram.messages().length === 1);
+  expect(telegram.messages()[0]?.text).toContain('verification window');
+  await bot.pass(10 * MINUTE);
+  expect(bot.status().attackDetection.blind).toBe(true);
+
+  const liftedAt = bot.now();
+  bot.world.switches.set({ frame: { cover: 'down' }, village: { movements: 'missing' } });
+  const halfScan = await nextScan(bot);
+  expect(Number(halfScan.lastScanAt) - liftedAt).toBeLessThan(3 * MINUTE);
+  expect(halfScan).toMatchObject({
+    lastScanComplete: false,
+    activeAttackCount: null,
+    nextCheckRetryCause: 'incomplete',
+  });
+  expect(bot.status().pageCover.phase).toBe('resuming');
+
+  bot.world.switches.set({ village: { movements: 'shown' } });
+  expect(await nextScan(bot)).toMatchObject({ lastScanComplete: true, newAttackCount: 1, blind: false });
+  expect(bot.status().pageCover.phase).toBe('clear');
+  expect(bot.touchesUnder('cover')).toEqual([]);
+});

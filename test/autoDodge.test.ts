@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import type { AutoDodgeMode } from '../src/config/protection.ts';
+import { letGo } from '../src/utils/letGo.ts';
+import { recall } from '../world/model/movements.ts';
+import { attackOn, MILLBROOK, OAKFORD, REFUGE, startDodging } from './autoDodge.fixture.ts';
+import { SECOND } from './rig/rig.ts';
+
+type Wave = {
+  recalledAfterSeconds?: number;
+  mode?: AutoDodgeMode;
+  states?: { countLinks?: 'dead'; confirming?: 'ignored' };
+  ends: [status: string, step: string];
+  alert?: string;
+};
+
+const WEAK = { troops: { t1: 1 } };
+
+test("at a person's pace the soldiers leave in the last minute, while the farm waits", {
+  timeout: 240_000,
+}, async () => {
+  await using bot = await startDodging({
+    pace: 1,
+    pagePace: 1,
+    incoming: [attackOn(OAKFORD, 300)],
+    scenario: { farmLists: { 701: null, 702: null, 703: null, 705: null } },
+  });
+  const { dispatchAt } = await bot.until(() => bot.jobs()[0]);
+  const reservedFrom = dispatchAt - 60 * SECOND;
+  await bot.until(() => bot.now() >= reservedFrom - 20 * SECOND);
+  await bot.run('farm.toggle');
+  expect(await bot.commands.executeCommand('farm.run-now')).toMatchObject({ success: false, reason: 'dodge-reserved' });
+
+  expect(await bot.untilEnded()).toMatchObject({ result: { success: true } });
+  const [confirm, ...more] = bot.confirms();
+  const inReservedMinute = bot.presses().filter(({ at }) => at >= reservedFrom);
+  expect(more).toEqual([]);
+  expect(inReservedMinute.map(({ element, leadsTo }) => leadsTo.match(/tt=\d+|#$/)?.[0] ?? element)).toEqual([
+    ...[expect.stringContaining('buildingView'), expect.any(String), 'tt=1', 'tt=2', '#', '#', 'input'],
+    ...['button#ok', 'button#confirmSendTroops'],
+  ]);
+  expect(inReservedMinute.every(({ trusted }) => trusted)).toBe(true);
+  expect(bot.log.join('\n')).toMatch(/FARM.*page reserved for an AutoDodge/);
+
+  await bot.run('farm.toggle');
+  const landing = await bot.until(() => bot.changes('attack landed')[0]);
+  const leadMs = landing.at - (confirm?.at ?? 0);
+  expect(leadMs).toBeGreaterThan(10 * SECOND);
+  expect(leadMs).toBeLessThan(61 * SECOND);
+  expect(bot.raids().map(({ to, troops }) => [to, troops])).toEqual([[REFUGE, { t1: 1120, t3: 6 }]]);
+  expect([landing.losses, bot.world.state().villages[0]?.troops.t11]).toEqual([{}, 1]);
+  expect(await bot.activity('troopsDodged')).toMatchObject([{ villageName: 'Oakford', params: REFUGE }]);
+  expect(bot.dodgeAlerts()).toEqual([]);
+});
+
+test('two villages attacked half a minute apart both get away, the second after a login', async () => {
+  await using bot = await startDodging({
+    leadSeconds: 150,
+    incoming: [attackOn(MILLBROOK, 330), attackOn(OAKFORD, 300)],
+  });
+  await bot.untilEnded(0);
+  bot.world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
+  await bot.untilEnded(1);
+  await bot.until(() => bot.changes('attack landed').length === 2);
+
+  expect(bot.raids().map(({ village }) => village)).toEqual([OAKFORD, MILLBROOK]);
+  expect(bot.jobs().map(({ status }) => status)).toEqual(Array(2).fill(expect.stringMatching(/^executed/)));
+  expect(bot.log.join('\n')).toContain('login attempt 1/2 inside the dodge');
+  expect(bot.dodgeAlerts()).toEqual([]);
+});
+
+test('nobody leaves for a recalled attack, in a dry mode, or when the game does not go along', async () => {
+  const WAVES: Wave[] = [
+    { recalledAfterSeconds: 150, ends: ['cancelled', 'cancelled'] },
+    { mode: 'prepare-only', ends: ['executed', 'prepared'] },
+    { mode: 'confirm-dry-run', ends: ['executed', 'confirmed'] },
+    { states: { countLinks: 'dead' }, ends: ['failed', 'prepare'], alert: 'No troops could be filled' },
+    { states: { confirming: 'ignored' }, ends: ['failed', 'confirmation'], alert: 'the troops are still at home' },
+  ];
+  await using bot = await startDodging({
+    incoming: WAVES.map(({ recalledAfterSeconds }, index) =>
+      attackOn(OAKFORD, 480 + 120 * index, { ...WEAK, recalledAfterSeconds }),
+    ),
+  });
+  await bot.until(() => bot.jobs().length === WAVES.length);
+
+  for (const [index, { mode = 'live', states, ends, alert }] of WAVES.entries()) {
+    const alertsBefore = bot.dodgeAlerts().length;
+    await bot.commands.setAttackProtectionSettings({ autoDodgeMode: mode });
+    bot.world.switches.set({ rallyPoint: { countLinks: 'work', ...states } });
+    const { status, result } = await bot.untilEnded(index);
+    expect([status, result?.step]).toEqual(ends);
+    if (alert) expect(await bot.until(() => bot.dodgeAlerts()[alertsBefore])).toContain(alert);
+  }
+  expect(bot.changes('troops recalled')).toHaveLength(1);
+  expect(bot.presses().filter(({ element }) => element === 'button#ok')).toHaveLength(2);
+  expect([bot.confirms().length, bot.dodgeAlerts().length]).toEqual([1, 2]);
+  expect([bot.raids(), await bot.activity('troopsDodged')]).toEqual([[], []]);
+});
+
+test('a dodge stops when its attack is gone or it is switched off at the last moment, and tells who stayed', async () => {
+  await using bot = await startDodging({
+    incoming: [240, 340, 440].map((seconds) => attackOn(OAKFORD, seconds, WEAK)),
+  });
+  await bot.until(() => bot.jobs().length === 3);
+  await bot.withPage(async () => {
+    const world = bot.world.state();
+    for (const attack of world.movements.slice(0, 1)) recall(world, attack);
+    // Only the resource view counts the attacks, and so proves the rally point's list complete.
+    await bot.tab.goto(`${bot.world.worldUrl}/dorf1.php`);
+  });
+  expect(await bot.untilEnded(0)).toMatchObject({ status: 'cancelled', result: { step: 'attack-not-listed' } });
+
+  const stopWatching = bot.world.ledger.onEntry((line) => {
+    if (line.kind === 'press' && line.element === 'button#ok') bot.backEnd.foundation.switches.toggle('autoDodge');
+  });
+  expect((await bot.untilEnded(1)).result).toMatchObject({ step: 'interrupted-before-send', reason: 'disabled' });
+  expect(bot.confirms()).toEqual([]);
+
+  stopWatching();
+  await bot.run('autoDodge.toggle');
+  bot.world.switches.set({ rallyPoint: { countLinks: 'firstDead' } });
+  await bot.untilEnded(2);
+  expect(bot.raids().map(({ troops }) => troops)).toEqual([{ t3: 6 }]);
+  expect(await bot.until(() => bot.dodgeAlerts()[1])).toMatch(/some unit types stayed at home.*<code>t1</s);
+});
+
+test('restarts before the dispatch give one dodge, and a kill after Confirm no second one', async () => {
+  await using bot = await startDodging({ leadSeconds: 200, incoming: [attackOn(OAKFORD, 420)] });
+  const { dispatchAt } = await bot.until(() => bot.jobs()[0]);
+  await bot.kill();
+  await bot.restart();
+  await bot.until(() => bot.jobs()[0]?.status === 'executing');
+  await bot.restart({ stopped: true });
+  // A start is over only when the restored dodge has given the page back.
+  letGo(bot.start());
+  await bot.hurryUntil(() => bot.now() >= dispatchAt - 2 * SECOND);
+  expect(bot.raids()).toEqual([]);
+
+  await bot.killAt((line) => line.kind === 'change' && line.change === 'troops set out');
+  // Soldiers that a second dodge would find.
+  Object.assign(bot.world.state().villages[0]?.troops ?? {}, { t1: 10 });
+  await bot.restart();
+  await bot.until(() => bot.changes('attack landed')[0]);
+
+  expect([bot.raids().length, bot.confirms().length]).toEqual([1, 1]);
+  expect(bot.jobs()).toMatchObject([{ dispatchAt, status: 'failed' }]);
+  expect(bot.dodgeAlerts()).toEqual([expect.stringContaining('AutoDodge outcome unknown')]);
+});

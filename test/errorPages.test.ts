@@ -1,0 +1,51 @@
+import type { Route } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { type Bot, MINUTE, startBot } from './rig/rig.ts';
+
+const reset = (route: Route) => route.abort('connectionreset');
+const badGateway = (route: Route) => route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>502</h1>' });
+const raids = (bot: Bot) => bot.changes('troops set out').length;
+const lobbyVisits = (bot: Bot) => bot.world.ledger.of('request').filter(({ host }) => host.startsWith('lobby.')).length;
+const alertKinds = async (bot: Bot) => (await bot.alerts()).map(({ kind }) => kind);
+
+/** Sends the page to an address that fails, while nobody else uses it. */
+async function stumble(bot: Bot, address: string): Promise<void> {
+  await bot.withPage(async () => {
+    await bot.tab.goto(`${bot.world.worldUrl}${address}`).catch(() => null);
+    await bot.tab.waitForFunction(() => location.protocol === 'chrome-error:' || document.body?.textContent === '502');
+  });
+}
+
+test.each([
+  { address: '/dorf1.php', fault: reset, isReloaded: true },
+  { address: '/build.php?id=39&action=build', fault: reset, isReloaded: false },
+  { address: '/build.php?id=39&action=build', fault: badGateway, isReloaded: false },
+])('after $fault.name at $address farming goes on; reloaded: $isReloaded', async ({ address, fault, isReloaded }) => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  const visits = lobbyVisits(bot);
+  await bot.tab.route(`${bot.world.worldUrl}${address}`, fault, { times: 1 });
+  await stumble(bot, address);
+  await bot.run('farm.toggle');
+  await bot.until(() => raids(bot) > 0);
+  expect(lobbyVisits(bot) === visits).toBe(isReloaded);
+  expect(bot.world.ledger.of('request').filter((request) => request.address.includes('action=build'))).toEqual([]);
+});
+
+test('while the network is gone the owner is told, until the page works again or the bot stops', async () => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  const loseNetwork = async () => {
+    await bot.tab.route('**/*', reset);
+    await stumble(bot, '/dorf2.php');
+    await bot.until(async () => (await alertKinds(bot)).some((kind) => kind.startsWith('pageLost')));
+  };
+  await bot.run('farm.toggle');
+  await loseNetwork();
+  const before = raids(bot);
+  await bot.tab.unrouteAll();
+  await bot.until(() => raids(bot) > before, { withinMs: 60 * MINUTE });
+  expect(await alertKinds(bot)).toEqual([]);
+
+  await loseNetwork();
+  await bot.commands.stopBot();
+  expect(await alertKinds(bot)).toEqual([]);
+});

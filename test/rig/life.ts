@@ -1,0 +1,111 @@
+import { join } from 'node:path';
+import type { BrowserContext, Page } from 'playwright-core';
+import type { HostServices } from '../../src/composition/host.ts';
+import type { Config } from '../../src/config/config.ts';
+import { letGo } from '../../src/utils/letGo.ts';
+import { followClock, keepClock } from '../../world/clock.page.ts';
+import { buildControlPageIn, loadProgram } from './built.ts';
+import { createMachine, type MachineSetting } from './machine.ts';
+import type { Stage } from './stage.ts';
+
+export type LifeSetting = Omit<MachineSetting, 'now'> & {
+  stage: Stage;
+  /** The data folder, and one for what the rig needs beside it. */
+  folder: string;
+  scratch: string;
+  pace: number;
+  tune(config: Config): void;
+  desktop: Partial<HostServices> & Omit<HostServices, 'safeStorage'>;
+  onBrowserOpen(context: BrowserContext): unknown;
+};
+
+/** The program from being loaded to its end, as one process of it would live. */
+export type Life = Awaited<ReturnType<typeof beginLife>>;
+
+/** While the bot starts and stops it uses its browser without holding the page. */
+const IN_BETWEEN = ['starting', 'stopping'];
+
+export async function beginLife({
+  stage,
+  folder,
+  scratch,
+  pace,
+  tune,
+  desktop,
+  onBrowserOpen,
+  ...setting
+}: LifeSetting) {
+  const { world, clock, followers } = stage;
+  const browserPath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
+  const machine = createMachine({ ...setting, now: clock.now, env: { ...setting.env, TRAVIAN_APP_DATA_DIR: folder } });
+  const program = await loadProgram(machine);
+  let context: BrowserContext | undefined;
+  let screen: Promise<Page> | undefined;
+  let isOver = false;
+  let isChanging = () => true;
+
+  const time = clock.join(
+    () => program.pageLock.getPageLockSnapshot().holder !== null || machine.isWaitingForNet() || isChanging(),
+  );
+  const { name: username, password } = world.state().player;
+  program.setTimeSource(time);
+  program.setHumanPace(pace);
+  program.configureLaunch({
+    ...{ browserPath, headless: true, lobbyUrl: world.lobbyUrl, username, password },
+    async prepareContext(opened) {
+      context = opened;
+      await world.attach(opened);
+      await onBrowserOpen(opened);
+    },
+  });
+  const backEnd = await program.compose();
+  tune(backEnd.foundation.config);
+  const ownStorage = program.createSecureStorage(() => join(folder, 'state', 'secure-storage.key'));
+  const facilities: HostServices = {
+    safeStorage: desktop.safeStorage ?? ownStorage,
+    confirm: (request) => desktop.confirm(request),
+    saveText: (file) => desktop.saveText(file),
+    chooseFile: () => desktop.chooseFile(),
+  };
+  backEnd.configureDesktop(facilities);
+  isChanging = () => IN_BETWEEN.includes(backEnd.foundation.runtimeState.getLifecycleState());
+
+  return {
+    program,
+    backEnd,
+    kill,
+    isOver: () => isOver,
+    tab: () => context?.pages()[0],
+    screen: () => (screen ??= openScreen()),
+    async shutDown(): Promise<void> {
+      if (!isOver) await backEnd.shutDown();
+      await kill();
+    },
+  };
+
+  async function kill(): Promise<void> {
+    isOver = true;
+    time.leave();
+    const gone = machine.switchOff();
+    // The ports of a process are free once it has ended.
+    letGo(backEnd.stopServers(), () => {});
+    await gone;
+  }
+
+  async function openScreen(): Promise<Page> {
+    const [pageFolder, profileFolder] = [join(scratch, 'ui'), join(scratch, 'window')];
+    await buildControlPageIn(pageFolder);
+    const { page } = await program.openControlWindow(
+      { commands: backEnd.commandObject, pageFolder, profileFolder, browserPath, headless: true },
+      new AbortController().signal,
+    );
+    const follow = () => page.evaluate(followClock, clock.skippedMs()).catch(() => {});
+    await page.setViewportSize({ width: 1280, height: 900 });
+    await page.addInitScript(keepClock, 1);
+    await page.evaluate(keepClock, 1);
+    await follow();
+    followers.add(follow);
+    page.on('domcontentloaded', follow).once('close', () => followers.delete(follow));
+    return page;
+  }
+}

@@ -1,0 +1,10 @@
+/** All that the rig reaches of the program. It is bundled, and run anew for every life: the rig imports only its type. */
+export { createSecureStorage } from '../../desktop/secureStorage.ts';
+export { openControlWindow } from '../../desktop/window.ts';
+export { configureLaunch } from '../../src/application/launch.ts';
+export { pageLock } from '../../src/core/pageLock.ts';
+export { getHumanMs, setHumanPace } from '../../src/utils/pace.ts';
+export { setTimeSource } from '../../src/utils/timeSource.ts';
+
+/** Late, since it reads then how the program was started. */
+export const compose = () => import('../../index.ts');

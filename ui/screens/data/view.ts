@@ -1,0 +1,71 @@
+import type { DataHubScreenSnapshot } from '../../../src/modules/dataHub/screenSnapshot.ts';
+import { translate } from '../../i18n/translate.ts';
+import { showText } from '../../parts/draw.ts';
+import { byId } from '../../parts/elements.ts';
+import { letGo } from '../../parts/letGo.ts';
+import { createPoll } from '../../parts/poll.ts';
+import { createRows } from '../../parts/rows.ts';
+import type { StartScreen } from '../../shell/page.ts';
+import { createCard, type DataCard } from './card.ts';
+import { buildModel } from './model.ts';
+
+const POLL_MS = 10_000;
+const UNAVAILABLE: DataHubScreenSnapshot = { ok: false, reason: 'unavailable', entries: [] };
+
+/** What the bot knows from pages that it opened anyway. It is asked for only while the owner looks. */
+export const startData: StartScreen = ({ commands, status }) => {
+  const [world, empty] = [byId('dataHubWorld'), byId('dataHubEmpty')];
+  const drawCards = createRows<DataCard>(byId('dataHubContent'), {
+    keyOf: ({ id }) => id ?? '',
+    createRow: createCard,
+  });
+  const poll = createPoll(POLL_MS, refresh);
+  let result: DataHubScreenSnapshot | null = null;
+  let request: Promise<DataHubScreenSnapshot> | null = null;
+  let isShown = false;
+  let botState = status.current()?.bot.state;
+
+  return {
+    render(snapshot) {
+      if (snapshot?.bot.state === botState) return draw();
+      // Between a stop and a start the world may change: what was known or asked for until then does not count.
+      botState = snapshot?.bot.state;
+      result = null;
+      request = null;
+      if (isShown) show();
+    },
+    enter() {
+      if (!isShown) show();
+    },
+    leave() {
+      isShown = false;
+      poll.keepRunning(false);
+    },
+  };
+
+  function show(): void {
+    isShown = true;
+    draw();
+    letGo(refresh());
+    poll.keepRunning(true);
+  }
+
+  async function refresh(): Promise<void> {
+    if (request) return;
+    const asked = commands.getDataHubSnapshot().catch(() => UNAVAILABLE);
+    request = asked;
+    const answer = await asked;
+    if (request !== asked) return;
+    request = null;
+    result = answer;
+    draw();
+  }
+
+  function draw(): void {
+    if (!isShown) return;
+    const { emptyKey, serverKey, account, villages } = buildModel(result, status.current()?.villages ?? []);
+    showText(world, serverKey && translate('dataHub.world', { world: serverKey }));
+    showText(empty, emptyKey && translate(emptyKey));
+    drawCards(emptyKey ? [] : [{ id: null, name: translate('dataHub.account'), rows: account }, ...villages]);
+  }
+};
