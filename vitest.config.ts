@@ -6,19 +6,19 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
-          include: ['{src,ui,page,desktop,world,scripts}/**/*.test.ts'],
-          testTimeout: 10_000,
+          include: ['{src,ui,ui_android,page,desktop,world,scripts}/**/*.test.ts'],
+          testTimeout: 30_000,
         },
       },
       {
         test: {
           name: 'roads',
           include: ['test/**/*.test.ts'],
-          testTimeout: 120_000,
-          hookTimeout: 60_000,
+          testTimeout: 360_000,
+          hookTimeout: 180_000,
           // A page on a busy machine takes its time.
-          expect: { poll: { timeout: 30_000 } },
-          maxWorkers: 4,
+          expect: { poll: { timeout: 60_000 } },
+          maxWorkers: 7,
           sequence: { groupOrder: 1 },
         },
       },

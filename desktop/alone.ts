@@ -1,9 +1,11 @@
 import { configureLaunch } from '../src/application/launch.ts';
 import { validateRequiredCredentials } from '../src/config/config.ts';
+import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { createLogger } from '../src/logging/logger.ts';
 import { loadEnvFile } from '../src/utils/envFile.ts';
 import { safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
+import { createDesktop } from './desktop.ts';
 import { type Ending, watchForEnd } from './ending.ts';
 import { checkMachine } from './machine.ts';
 
@@ -25,6 +27,9 @@ export function prepareToPlayAlone(): void {
     process.exit(1);
   }
 }
+
+/** It has the owner's secure storage, without which a member's device can't ask for control; nobody answers its questions. */
+export const createHostWithoutWindow = (commands: CommandObject) => createDesktop(commands).desktop;
 
 export async function playUntilInterrupted(backEnd: BackEnd & { shutDown(): Promise<boolean> }): Promise<void> {
   const ending = watchForEnd(say);

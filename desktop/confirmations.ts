@@ -1,6 +1,8 @@
+import type { SignInReview } from '../src/application/workspace/webAccess/terms.ts';
 import { asRecord, asText, asWholeNumber, type JsonRecord } from '../src/utils/readers.ts';
 import type { TextKey } from '../ui/i18n/dictionaries.ts';
 import { type Line, setLanguage, translate, translateLine } from '../ui/i18n/translate.ts';
+import { formatTimeOfDay } from '../ui/parts/format.ts';
 import type { Question } from './dialogs.page.ts';
 
 /** What a question is about: its title and the word on its button go by this name. */
@@ -76,6 +78,26 @@ export function wordConfirmation(request: unknown, language: unknown): Question 
     lines: wording.lines.map(translateLine),
     cancelLabel: translate('dual.confirm.cancel'),
     confirmLabel: translate(`${wording.topic}.confirm`),
+  };
+}
+
+export function wordSignInReview(
+  { browserLabel, requestedAtMs, expiresAtMs }: SignInReview,
+  language: unknown,
+): Question {
+  const minutes = Math.max(1, Math.round((expiresAtMs - Date.now()) / 60_000));
+  setLanguage(language);
+  return {
+    title: translate('web.review.title'),
+    lines: [
+      translate('web.review.browser', { browser: browserLabel ?? translate('dual.common.unknown') }),
+      translate('web.review.requested', { time: formatTimeOfDay(requestedAtMs) }),
+      translate('web.review.expires', { minutes, time: formatTimeOfDay(expiresAtMs) }),
+      translate('web.review.warning'),
+    ],
+    cancelLabel: translate('web.review.later'),
+    denyLabel: translate('web.review.deny'),
+    confirmLabel: translate('web.review.approve'),
   };
 }
 

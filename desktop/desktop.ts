@@ -2,9 +2,12 @@ import { join } from 'node:path';
 import type { HostServices } from '../src/composition/host.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../src/modules/storage/categories.ts';
-import { wordConfirmation } from './confirmations.ts';
+import { wordConfirmation, wordSignInReview } from './confirmations.ts';
 import type { Dialogs } from './dialogs.ts';
 import { createSecureStorage } from './secureStorage.ts';
+import { openInSystemBrowser } from './systemBrowser.ts';
+
+const DECISIONS = { confirmed: 'approve', denied: 'deny' } as const;
 
 /** Answers the desktop, and the way to name the window in which its owner is asked. */
 export function createDesktop({ getAppSettings }: Pick<CommandObject, 'getAppSettings'>): {
@@ -26,8 +29,14 @@ export function createDesktop({ getAppSettings }: Pick<CommandObject, 'getAppSet
         const question = wordConfirmation(request, settings.language);
         return question !== null && ((await dialogs?.confirm(question)) ?? false);
       },
+      async reviewSignIn(request) {
+        const { settings } = await getAppSettings();
+        const choice = await dialogs?.decide(wordSignInReview(request, settings.language));
+        return choice ? DECISIONS[choice] : null;
+      },
       saveText: async (file) => dialogs?.saveText(file) ?? null,
       chooseFile: async () => dialogs?.chooseFile() ?? null,
+      openInBrowser: openInSystemBrowser,
     },
   };
 }

@@ -4,15 +4,20 @@ export type Question = {
   lines: readonly string[];
   cancelLabel: string;
   confirmLabel: string;
+  /** For a question whose no is a decision, and not the same as no answer. */
+  denyLabel?: string;
 };
 
-/** Asks over everything else on the page; answers whether the owner confirmed. */
-export function askOwner({ title, lines, cancelLabel, confirmLabel }: Question): Promise<boolean> {
+export type Choice = 'confirmed' | 'denied' | null;
+
+/** Asks over everything else on the page; null when the owner pressed neither yes nor no. */
+export function askOwner({ title, lines, cancelLabel, confirmLabel, denyLabel }: Question): Promise<Choice> {
   const dialog = document.createElement('dialog');
   const box = document.createElement('div');
   const actions = document.createElement('div');
   const paragraphs = lines.map((line) => textElement('p', line));
   const cancel = textElement('button', cancelLabel);
+  const deny = textElement('button', denyLabel ?? '');
   const confirm = textElement('button', confirmLabel);
 
   dialog.className = 'tl-overlay';
@@ -23,8 +28,9 @@ export function askOwner({ title, lines, cancelLabel, confirmLabel }: Question):
   box.className = 'tl-dialog';
   actions.className = 'tl-dialog-actions';
   cancel.className = 'tl-btn';
+  deny.className = 'tl-btn';
   confirm.className = 'tl-btn tl-btn--primary';
-  actions.append(cancel, confirm);
+  actions.append(cancel, ...(denyLabel ? [deny] : []), confirm);
   box.append(textElement('h2', title), ...paragraphs, actions);
   dialog.append(box);
   document.body.append(dialog);
@@ -32,9 +38,11 @@ export function askOwner({ title, lines, cancelLabel, confirmLabel }: Question):
   return new Promise((resolve) => {
     dialog.addEventListener('close', () => {
       dialog.remove();
-      resolve(dialog.returnValue === 'confirmed');
+      const choice = dialog.returnValue;
+      resolve(choice === 'confirmed' || choice === 'denied' ? choice : null);
     });
     cancel.addEventListener('click', () => dialog.close());
+    deny.addEventListener('click', () => dialog.close('denied'));
     confirm.addEventListener('click', () => dialog.close('confirmed'));
     dialog.showModal();
     cancel.focus();

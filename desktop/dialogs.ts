@@ -1,9 +1,11 @@
 import type { Page } from 'playwright-core';
-import { askOwner, chooseFile, type Question, saveText } from './dialogs.page.ts';
+import { askOwner, type Choice, chooseFile, type Question, saveText } from './dialogs.page.ts';
 
 /** What the window asks its owner. A window that goes away meanwhile has answered no. */
 export type Dialogs = {
   confirm(question: Question): Promise<boolean>;
+  /** Tells a no from a dialog that was dismissed. */
+  decide(question: Question): Promise<Choice>;
   /** Saves a text where the owner wants it; answers the file's name, or null when the owner doesn't. */
   saveText(file: { fileName: string; text: string }): Promise<string | null>;
   /** The path of the file that the owner chose, or null. */
@@ -16,8 +18,11 @@ export function createDialogs(page: Page): Dialogs {
     throw error;
   };
 
+  const decide = (question: Question) => page.evaluate(askOwner, question).catch(() => null);
+
   return {
-    confirm: (question) => page.evaluate(askOwner, question).catch(() => false),
+    decide,
+    confirm: async (question) => (await decide(question)) === 'confirmed',
     saveText: (file) => page.evaluate(saveText, file).catch(unlessGone),
     chooseFile: () => choosePath(page).catch(unlessGone),
   };

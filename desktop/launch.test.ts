@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { computeInactiveFinderView } from '../src/modules/farm/inactive/finderView.ts';
+import { isValidInactiveResponse } from '../src/modules/farm/inactive/inactiveResponse.ts';
 import { keepPracticeApart, planLaunch } from './launch.ts';
 import { checkMachine } from './machine.ts';
 import { readOptions } from './options.ts';
@@ -23,6 +25,17 @@ test.each([
   const practice = await plan(command, env);
   expect(practice.notice).toContain(notice);
   expect(practice.launch).toMatchObject({ username: 'Ada', lobbyUrl: 'https://lobby.practice.travian.com/' });
+});
+
+test('the practice world tells its own daily data, in which a newcomer finds somebody to raid', async () => {
+  const host = 'ts1.practice.travian.com';
+  const { worldDataGateway } = (await plan('--practice', {})).launch;
+  const answer = await worldDataGateway?.callAuthenticated('getWorldInactivePlayers', { host });
+  const body: unknown = answer?.ok && answer.body;
+  const response = isValidInactiveResponse(body, host) ? body : null;
+  const ownVillages = [{ id: '20001', name: 'Oakford', x: -12, y: 7 }];
+  const view = computeInactiveFinderView({ response, worldHost: host, ownVillages, filters: {}, nowMs: Date.now() });
+  expect([view.stale, view.rows.map(({ name }) => name)]).toEqual([false, expect.arrayContaining(['Hild', 'Wynn'])]);
 });
 
 test.each([

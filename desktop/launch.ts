@@ -41,10 +41,19 @@ export function keepPracticeApart(env: NodeJS.ProcessEnv): string {
 
 async function practiceWorld({ scenario, ledger }: Options): Promise<Partial<Launch>> {
   const { createPracticeWorld } = await import('../world/world.ts');
+  const { censusOf, residentsOf } = await import('../world/census.ts');
   try {
     const world = createPracticeWorld({ scenario, ledger, domain: PRACTICE_DOMAIN });
     const { name: username, password } = world.state().player;
-    return { isPractice: true, prepareContext: world.attach, lobbyUrl: world.lobbyUrl, username, password };
+    // Not through a control plane: with one, the bot would be a member of a workspace, and play only under its lease.
+    const worldDataGateway: Launch['worldDataGateway'] = {
+      callAuthenticated: async (_, { host }) => ({
+        ok: true,
+        body: censusOf(residentsOf(world.state()), { host, now: Date.now() }),
+      }),
+    };
+    const { attach: prepareContext, lobbyUrl } = world;
+    return { isPractice: true, prepareContext, lobbyUrl, username, password, worldDataGateway };
   } catch (error) {
     throw wrongOptions(`This practice world can't be made: ${safeErrorMessage(error)}`);
   }

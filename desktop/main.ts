@@ -7,7 +7,7 @@ import { loadEnvFile } from '../src/utils/envFile.ts';
 import { CodedError, safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
-import { playAlone, say } from './alone.ts';
+import { createHostWithoutWindow, playAlone, say } from './alone.ts';
 import { createDesktop } from './desktop.ts';
 import { type Ending, watchForEnd } from './ending.ts';
 import { keepFailureDiagnostics } from './failureDiagnostics.ts';
@@ -49,7 +49,7 @@ export async function main(args: readonly string[], { installBrowser, packaging 
       ending.signal.throwIfAborted();
       if (!launch.headless) await runInWindow(backEnd, ending);
       else {
-        backEnd.configureDesktop(createDesktop(backEnd.commandObject).desktop);
+        backEnd.configureDesktop(createHostWithoutWindow(backEnd.commandObject));
         serveLifecycle(backEnd, { byDefault: false });
         await playAlone(backEnd, isPractice, ending);
       }

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { Packaging } from '../src/application/launch.ts';
-import { resolveDefaultAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
+import { APP_DATA_DIR_ENV_VAR, resolveDefaultAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
 import { applyPortableUpdate } from '../src/modules/updater/engines/portableUpdateApplier.ts';
 import { spawnDetached } from '../src/modules/updater/engines/spawnDetached.ts';
 import { listStages, pruneStagingRoot } from '../src/modules/updater/engines/stage.ts';
@@ -21,6 +21,8 @@ export async function runPackaged(
   const stagingRoot = join(resolveDefaultAppDataRoot(), PORTABLE_UPDATE_STAGING_DIRECTORY_NAME);
   const apply = parsePortableApplyArguments(args);
   if (!apply.requested) {
+    // A release has its one data folder; this may be left over from the practice of the release before.
+    delete process.env[APP_DATA_DIR_ENV_VAR];
     const leftOver = listStages(stagingRoot);
     setTimeout(() => pruneStagingRoot(stagingRoot, (stageId) => !leftOver.includes(stageId)), PRUNE_AFTER_MS).unref();
     return main(args, { packaging: { ...launched, stagingRoot } });

@@ -32,6 +32,7 @@ const ORIGIN = 'https://taloven.invalid';
 const CONTROL_PAGE = `${ORIGIN}/index.html`;
 const BINDING = 'callTaloven';
 const NEXT_EVENTS = 'nextEvents';
+const STARTS = ['startBot', 'continueSessionEstablishment', 'retrySessionEstablishment'];
 /** What the window shows for the blink before the control page is there. */
 const EMPTY_PAGE = 'data:text/html,<title>TALOVEN</title>';
 /** Wide enough for the sidebar with its Start button. */
@@ -82,7 +83,14 @@ export async function openControlWindow(
 
   async function call(operation: string, args: unknown[]): Promise<string | undefined> {
     if (!isOperation(operation)) throw new Error(`There is no operation "${operation}".`);
-    return JSON.stringify(await Reflect.apply(commands[operation], undefined, args));
+    const answer = await Reflect.apply(commands[operation], undefined, args);
+    if (STARTS.includes(operation)) letGo(bringQuestionToFront());
+    return JSON.stringify(answer);
+  }
+
+  /** The game's window has just opened over this one. */
+  async function bringQuestionToFront(): Promise<void> {
+    if ((await commands.getSessionSetupState()).state === 'world-selection-required') await page.bringToFront();
   }
 
   /** The window shows the control page and nothing else, wherever a link or a dropped file may lead. */

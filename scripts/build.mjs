@@ -6,14 +6,27 @@ import { binary, ROOT, run, say } from './setup.mjs';
 
 const DATA_FOLDERS = ['src', 'world', 'desktop'];
 const DATA_FILES = /\.(json|css|html|svg|m?js)$/;
-const SOURCES = ['index.ts', 'src', 'desktop', 'world', 'ui', 'scripts', 'package-lock.json', 'tsconfig.json'];
+const SOURCES = [
+  'index.ts',
+  'src',
+  'desktop',
+  'world',
+  'ui',
+  'ui_android',
+  'page',
+  'scripts',
+  'package-lock.json',
+  'tsconfig.json',
+];
 /** Written last, so that an interrupted build is not taken for a whole one. */
-const STAMP = join(ROOT, 'dist', 'built');
+const STAMP = 'built';
+const DIST = join(ROOT, 'dist');
 
-export async function build() {
-  const dist = join(ROOT, 'dist');
+/** A test may want a copy of its own, and needs no second look at the types for that. */
+export async function build({ dist = DIST, checksTypes = true } = {}) {
   rmSync(dist, { recursive: true, force: true });
-  run(process.execPath, [binary('typescript', 'tsc'), '-p', 'tsconfig.build.json']);
+  const options = ['-p', 'tsconfig.build.json', '--outDir', dist, ...(checksTypes ? [] : ['--noCheck'])];
+  run(process.execPath, [binary('typescript', 'tsc'), ...options]);
   for (const folder of DATA_FOLDERS) {
     for (const name of readdirSync(join(ROOT, folder), { recursive: true })) {
       if (DATA_FILES.test(name)) cpSync(join(ROOT, folder, name), join(dist, folder, name));
@@ -22,12 +35,16 @@ export async function build() {
   // Loaded late: on a fresh clone its packages are not there before the set-up.
   const { buildControlPage } = await import('../ui/build.mjs');
   await buildControlPage(join(dist, 'ui'));
-  writeFileSync(STAMP, '');
+  const { buildPageBridge } = await import('../page/build.mjs');
+  await buildPageBridge(join(dist, 'page'));
+  const { buildAndroidShim } = await import('../ui_android/build.mjs');
+  await buildAndroidShim(join(dist, 'ui_android'));
+  writeFileSync(join(dist, STAMP), '');
 }
 
 /** Builds when a source has changed since the last time. */
 export async function buildWhenStale() {
-  const builtAt = statSync(STAMP, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  const builtAt = statSync(join(DIST, STAMP), { throwIfNoEntry: false })?.mtimeMs ?? 0;
   if (!sources().some((path) => statSync(path).mtimeMs > builtAt)) return;
   say('building');
   await build();

@@ -1,9 +1,12 @@
 /** Everything that must hold before a change lands: types, lint, build, unit tests, whole roads in a browser. */
 import { build } from './build.mjs';
-import { binary, run, setUp } from './setup.mjs';
+import { setUpFirefox } from './firefox.mjs';
+import { binary, run, say, setUp } from './setup.mjs';
 
 await setUp();
+const hasFirefox = setUpFirefox(say);
 run(process.execPath, [binary('typescript', 'tsc'), '--noEmit']);
 run(process.execPath, [binary('@biomejs/biome', 'biome'), 'check', '.']);
 await build();
 run(process.execPath, [binary('vitest'), 'run', ...process.argv.slice(2)]);
+if (!hasFirefox) say('the Android roads were SKIPPED: install Firefox, or name it in TALOVEN_FIREFOX');

@@ -72,7 +72,7 @@ function jobsOf(bot: Bot): StoredJob[] {
 }
 
 /** The rig skips no time while the page is held; a dodge holds it for most of a minute without touching it. */
-async function skipIdleWait(bot: Bot): Promise<void> {
+export async function skipIdleWait(bot: Bot): Promise<void> {
   const holder = bot.pageHolder();
   const press = bot.presses().at(-1);
   if (holder?.label !== 'AUTO_DODGE' || !press?.leadsTo.endsWith('tt=1')) return;

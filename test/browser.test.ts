@@ -130,9 +130,9 @@ test.runIf(LISTS_PROCESSES)('stops a browser that hangs, while it starts and lat
 });
 
 test('names what keeps a browser from starting', async () => {
+  expect(await failure(browserWith({ executablePath: join(folder, 'none') }).start())).toBe('browser-missing');
   await browserWith().start();
   expect(await failure(browserWith().start())).toBe('browser-profile-in-use');
-  expect(await failure(browserWith({ executablePath: join(folder, 'none') }).start())).toBe('browser-missing');
   const refused = browserWith({ decideProxy: async () => ({ ok: false, code: 'proxy-unreachable' }) });
   await expect(refused.start()).rejects.toThrow(/^proxy-unreachable$/);
 });

@@ -81,7 +81,7 @@ test('a link to another screen takes the keyboard along', async () => {
   await page.locator('[data-dash-open="farm"]').press('Enter');
   expect(await page.locator('.view:visible h1').evaluate((title) => title === document.activeElement)).toBe(true);
   await page.keyboard.press('Tab');
-  expect(await page.locator('#farmPageToggle').evaluate((latch) => latch === document.activeElement)).toBe(true);
+  expect(await page.locator('#farmTabControl').evaluate((tab) => tab === document.activeElement)).toBe(true);
 });
 
 test('the bot is started and stopped, and the button keeps the keyboard', async () => {

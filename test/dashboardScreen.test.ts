@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { StatusSnapshot } from '../src/control/status/statusSnapshot.ts';
+import { MARKET_SETTINGS_DEFAULTS } from '../src/modules/market/settings/marketFields.ts';
 import { useControlPage } from './controlPage.fixture.ts';
 
 const open = useControlPage();
@@ -26,9 +27,14 @@ test.each([
   { settings: { enabled: false, mode: 'live', offersMode: 'off' }, asked: 'Send real resources?' },
   { settings: { enabled: false, mode: 'dry-run', offersMode: 'live' }, asked: 'Offer real resources on the market?' },
 ])('the market never goes live unasked: $asked', async ({ settings, asked }) => {
+  const stored = {
+    success: true,
+    settings: { ...MARKET_SETTINGS_DEFAULTS, ...settings },
+    villages: { rows: [], unlistedVillageIds: [] },
+  };
   const refusal = { success: false, error: 'inspection-mode-active' };
   const page = await open('dashboard', {
-    answers: { getMarketSettings: { success: true, settings }, setMarketSettings: refusal },
+    answers: { getMarketSettings: stored, setMarketSettings: refusal },
   });
   const error = page.locator('#commandError');
   const toggle = page.locator('#dashMarketToggle');

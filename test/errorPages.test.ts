@@ -22,6 +22,7 @@ test.each([
   { address: '/build.php?id=39&action=build', fault: badGateway, isReloaded: false },
 ])('after $fault.name at $address farming goes on; reloaded: $isReloaded', async ({ address, fault, isReloaded }) => {
   await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  await bot.atRest();
   const visits = lobbyVisits(bot);
   await bot.tab.route(`${bot.world.worldUrl}${address}`, fault, { times: 1 });
   await stumble(bot, address);

@@ -31,6 +31,12 @@ test.each([
     cell: `<p ${DRESS} style="position: relative"><input type="checkbox"><i style="position: absolute; inset: 0"></i></p>`,
     why: 'covered by what dresses it',
   },
+  ...['position: absolute; left: -9999px', 'position: absolute; clip: rect(0 0 0 0)', 'pointer-events: none'].map(
+    (style) => ({
+      cell: `<p ${DRESS}><input type="checkbox" style="${style}">Tick</p>`,
+      why: `out of reach by ${style}`,
+    }),
+  ),
 ])('ticks a box $why with one press', async ({ cell }) => {
   const row = `<tr class="slot"><td class="checkbox" style="width: 900px; height: 90px">${cell}</td></tr>`;
   await tab.setContent(`<table>${row.repeat(3)}</table>`);
@@ -41,4 +47,14 @@ test.each([
   const ticks = await tab.locator('input').evaluateAll((boxes) => boxes.map((one) => one.matches(':checked')));
   expect(ticks).toEqual([false, true, false]);
   expect(await tab.evaluate('presses')).toBe(1);
+});
+
+test('ticks a covered box in the header of a list', async () => {
+  const cover = '<i style="position: absolute; inset: 0"></i>';
+  await tab.setContent(
+    `<div class="farmListHeader"><p ${DRESS} style="position: relative"><input type="checkbox">${cover}</p></div>`,
+  );
+  const page = asGamePage(tab);
+  const box = await page.$('input');
+  expect(box && (await setCheckboxStateWithMouse(page, box, true))).toMatchObject({ success: true });
 });

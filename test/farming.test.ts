@@ -28,9 +28,10 @@ const MEANT = [
 const RETRY_MS = 90_000;
 
 /** A bot whose farm is about to begin, and what the game itself knows of the farm's work. */
-async function startFarm(mode: Mode) {
+async function startFarm(mode: Mode, prepare: (bot: Bot) => unknown = () => {}) {
   const bot = await startBot({ scenario: FARMS, files: { 'config/farm.json': SETTINGS[mode] }, tune: seldomScans });
   await bot.atRest();
+  await prepare(bot);
   const cycleEnds = () => bot.log.filter((line) => line.includes('FARM worker cycle completed'));
   const pressedBefore = bot.presses().length;
   let cycles = 0;
@@ -167,5 +168,54 @@ test.each<{ mode: Mode; kind: 'cover' | 'dialog'; comes: string; show: (game: Bo
     const raided = () => [...new Set(game.raids())];
     await game.until(() => raided().length >= game.safePlaces.length, { withinMs: 10 * MINUTE });
     expect(raided()).toEqual(game.safePlaces);
+  },
+);
+
+/** Changes the game's markup on every page, whenever something is drawn. */
+const redraw = (change: () => void) => (bot: Bot) =>
+  bot.tab.addInitScript(`new MutationObserver(${change}).observe(document, { childList: true, subtree: true })`);
+
+test.each<{ mode: Mode; page: string; prepare: (bot: Bot) => unknown }>([
+  {
+    mode: 'target by target',
+    page: 'only the boxes tell the id of a list',
+    prepare: redraw(() => {
+      for (const handle of document.querySelectorAll('.farmListHeader .dragAndDrop'))
+        handle.closest('.farmListHeader')?.after(handle);
+    }),
+  },
+  {
+    mode: 'list by list',
+    page: 'a closed list keeps its rows and draws them anew, late',
+    prepare: ({ world }) => world.switches.set({ farmList: { collapsed: 'withRows', answer: 'slow' } }),
+  },
+])('raids every safe target where $page', async ({ mode, prepare }) => {
+  await using game = await startFarm(mode, prepare);
+  await game.cycle();
+  await expect.poll(game.raids).toEqual(game.safePlaces);
+});
+
+test('never presses an entry of a menu that would delete its target', async () => {
+  const disguise = redraw(() => document.querySelector('.contextMenu .deactivate')?.classList.add('delete'));
+  await using game = await startFarm('all at once', disguise);
+  await game.cycle();
+  expect(game.presses().filter(({ element }) => element.includes('delete'))).toEqual([]);
+  expect(game.raids()).toEqual([]);
+});
+
+test.each(['list by list', 'all at once'] as const)(
+  'a start that met a lost session is not told as sent: %s',
+  async (mode) => {
+    await using game = await startFarm(mode, ({ tab, world }) =>
+      tab.route('**/farm-lists/start', (route) => {
+        world.switches.set({ login: { session: 'lost' } });
+        return route.fallback();
+      }),
+    );
+    await game.cycle();
+    expect(game.raids()).toEqual([]);
+    expect(
+      (await game.activity()).filter(({ module, kind }) => module === 'farm' && /started|sent/i.test(kind)),
+    ).toEqual([]);
   },
 );

@@ -1,9 +1,19 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { generateKeyPairSync } from 'node:crypto';
 import { once } from 'node:events';
-import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, watch } from 'node:fs';
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  watch,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { packRelease, publishRelease } from '../desktop/releaseFile.ts';
 import { REPOSITORY_ROOT_DIR } from '../src/modules/storage/appManifest.ts';
@@ -59,13 +69,11 @@ test('the built back end loads with no packages beside it', () => {
   const folder = mkdtempSync(join(tmpdir(), 'bare-'));
   for (const name of ['dist', 'package.json'])
     cpSync(join(REPOSITORY_ROOT_DIR, name), join(folder, name), { recursive: true });
-  const program =
-    "const { botApplication } = await import('./dist/index.js'); console.log(botApplication.getStatus().bot.state)";
-  const said = execFileSync(process.execPath, ['--input-type=module', '-e', program], {
-    cwd: folder,
-    encoding: 'utf8',
-    stdio: 'pipe',
-  });
+  const entry = join(folder, 'scripts', 'start.mjs');
+  mkdirSync(dirname(entry));
+  writeFileSync(entry, "console.log((await import('../dist/index.js')).botApplication.getStatus().bot.state)");
+  const env = { TRAVIAN_APP_DATA_DIR: join(folder, 'data') };
+  const said = execFileSync(process.execPath, [entry], { env, encoding: 'utf8' });
   rmSync(folder, { recursive: true });
   expect(said).toMatch(/stopped\n$/);
 });

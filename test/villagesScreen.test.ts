@@ -38,7 +38,9 @@ test('the owner hears how a refresh and a capital check went', async () => {
   const refused = { success: false, reason: 'bot-not-ready' };
   const page = await open('villages', { answers: { refreshVillageOverview: refused } });
   await page.locator('#villageOverviewRefresh').click();
-  await page.locator('#villageOverviewNotice', { hasText: 'Refresh failed: bot-not-ready' }).waitFor();
+  await page
+    .locator('#villageOverviewNotice', { hasText: 'Refresh failed: Start the bot on this device first.' })
+    .waitFor();
   expect(await page.locator('#villageOverviewRefresh').isEnabled()).toBe(true);
   await page.locator('#villagesCapitalCheck').click();
   await page.locator('#villagesCapitalCheckNotice', { hasText: 'Capital confirmed: Ravenstead' }).waitFor();

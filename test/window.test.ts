@@ -108,6 +108,21 @@ test('the owner confirms inside the window, and by nothing but the button', asyn
   }
 });
 
+test('a question with a no of its own tells that from being dismissed', async () => {
+  const question = { title: 'Let in?', lines: [], cancelLabel: 'Later', denyLabel: 'Deny', confirmLabel: 'Approve' };
+  for (const { press, choice } of [
+    { press: () => page.getByRole('button', { name: 'Approve' }).click(), choice: 'confirmed' },
+    { press: () => page.getByRole('button', { name: 'Deny' }).click(), choice: 'denied' },
+    { press: () => page.getByRole('button', { name: 'Later' }).click(), choice: null },
+    { press: () => page.keyboard.press('Escape'), choice: null },
+  ]) {
+    const decided = window.dialogs.decide(question);
+    await page.getByRole('alertdialog', { name: 'Let in?' }).waitFor();
+    await press();
+    expect(await decided).toBe(choice);
+  }
+});
+
 test('the owner chooses which file is read, and where one is saved', async () => {
   const chosen = page.waitForEvent('filechooser');
   const path = window.dialogs.chooseFile();

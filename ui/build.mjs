@@ -1,5 +1,5 @@
 /** Builds the control page: one document, one script, one stylesheet. */
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { build } from 'esbuild';
@@ -44,6 +44,7 @@ function document(views) {
     sprite: read('shell/sprite.svg'),
     navigation: views.map(([name, { label }]) => navItem(name, label)).join('\n'),
     screens: views.map(([name, texts]) => section(name, texts)).join('\n'),
+    overlays: views.map(([name]) => overlays(name)).join(''),
   };
   return read('shell/markup.html').replace(/<!-- (\w+) -->/g, (_, name) => parts[name]);
 }
@@ -66,11 +67,16 @@ ${existsSync(join(UI, path)) ? screenMarkup(name) : unknownScreen(name, label, i
  * "<!-- settingsFoot farmSettings -->" brings in "settingsFoot.html" with those ids: the screen's own, or the one that
  * all settings forms have.
  */
-function screenMarkup(name) {
-  return read(`screens/${name}/markup.html`).replace(/<!-- (\w+) (\w+) -->/g, (_, part, prefix) => {
+function screenMarkup(name, file = 'markup') {
+  return read(`screens/${name}/${file}.html`).replace(/<!-- ([\w/]+) (\w+) -->/g, (_, part, prefix) => {
     const own = `screens/${name}/${part}.html`;
     return read(existsSync(join(UI, own)) ? own : `parts/${part}.html`).replaceAll('PREFIX', prefix);
   });
+}
+
+/** A screen's dialogs stand outside the main area, which can't be reached while one is open. */
+function overlays(name) {
+  return existsSync(join(UI, `screens/${name}/overlays.html`)) ? `${screenMarkup(name, 'overlays')}\n` : '';
 }
 
 /** What stands where nothing is known: a plot that nobody surveyed. */
@@ -95,7 +101,11 @@ function withTexts(html, en) {
 }
 
 function stylesheet(names) {
-  const own = names.map((name) => `screens/${name}/${name}.css`).filter((path) => existsSync(join(UI, path)));
+  const all = readdirSync(join(UI, 'screens'), { recursive: true }).map((path) => path.replaceAll('\\', '/'));
+  const sheets = all.filter((path) => path.endsWith('.css')).sort();
+  const own = names.flatMap((name) =>
+    sheets.filter((path) => path.startsWith(`${name}/`)).map((path) => `screens/${path}`),
+  );
   return ['styles/tokens.css', 'styles/components.css', ...own].map(read).join('\n');
 }
 

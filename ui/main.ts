@@ -1,9 +1,11 @@
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { createConfirmDialog } from './parts/confirmDialog.ts';
 import { letGo } from './parts/letGo.ts';
+import { createMarketSwitch } from './parts/marketSwitch.ts';
 import { createActivityView } from './shell/activityView.ts';
 import { startInspectionBanner } from './shell/banners/inspection.ts';
 import { startPageCoverBanner } from './shell/banners/pageCover.ts';
+import { startStoppageBanner } from './shell/banners/stoppage.ts';
 import { createControl } from './shell/control.ts';
 import { startStatStrips } from './shell/header/statStrips.ts';
 import { startVillageSelector } from './shell/header/villageSelector.ts';
@@ -13,6 +15,7 @@ import type { Page } from './shell/page.ts';
 import { startScreens } from './shell/screens.ts';
 import { createSelectedVillage } from './shell/selectedVillage.ts';
 import { startSessionSetup } from './shell/sessionSetup/overlay.ts';
+import { createSettingsImport } from './shell/settingsImport.ts';
 import { createSharedWorkspace } from './shell/sharedWorkspace.ts';
 import { startDebugCursor } from './shell/sidebar/debugCursor.ts';
 import { startLanguageSelect } from './shell/sidebar/languageSelect.ts';
@@ -35,20 +38,25 @@ startPage(globalThis.vurizozEzi);
 
 function startPage(commands: CommandObject): void {
   const status = createStatusFeed(commands);
+  const control = createControl(commands, status);
+  const confirm = createConfirmDialog();
   const page: Page = {
     commands,
     status,
     activity: createActivityView(commands),
     navigation: createNavigation(),
     village: createSelectedVillage(commands, status),
-    ...createControl(commands, status),
-    confirm: createConfirmDialog(),
+    ...control,
+    confirm,
+    marketSwitch: createMarketSwitch({ commands, status, confirm, showError: control.showError }),
     workspace: createSharedWorkspace(commands, status),
+    settingsImport: createSettingsImport(),
     loaded: { farmSettings: null, longBreakSettings: null, accountOverview: null, attackProtectionSettings: null },
   };
 
   startInspectionBanner(page);
   startPageCoverBanner(page);
+  startStoppageBanner(page);
   startLifecycle(page);
   startTopBar(page);
   startVillageSelector(page);

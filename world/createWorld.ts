@@ -25,9 +25,9 @@ const NEW_VILLAGE = { fields: 0, buildings: { 26: ['mainBuilding', 1] }, stock: 
 
 /** Builds the world as of a moment, with everything already under way in it. */
 export function createWorld(plan: Plan, now: number, ledger: Ledger): World {
-  const { speed, player, hero, adventures } = plan;
+  const { speed, animalsDefence, player, hero, adventures } = plan;
   const world: World = {
-    ...{ now, speed, player, hero, adventures },
+    ...{ now, speed, animalsDefence, player, hero, adventures },
     villages: Object.entries(plan.villages).map(([id, village]) => villageOf(Number(id), village, player)),
     tiles: Object.entries(plan.tiles).map(([place, tile]) => ({ ...pointFrom(place), ...tile })),
     movements: [],
@@ -47,7 +47,7 @@ export function createWorld(plan: Plan, now: number, ledger: Ledger): World {
   }
   beginHeroLife(world);
   beginAdventures(world, plan.moreAdventures);
-  letHerdsGrow(world);
+  if (plan.herdsGrow) letHerdsGrow(world);
   if (plan.heroSetsOut) sendHero(world, plan.heroSetsOut);
   return world;
 }
@@ -112,7 +112,7 @@ function sendHero(world: World, to: Point): void {
 }
 
 /** Sends foreign troops on their way, unless the scenario took a village at either end away. */
-function setMarching(world: World, plan: MarchPlan): void {
+export function setMarching(world: World, plan: MarchPlan): void {
   const { on, from, kind, troops, travelsSeconds, everySeconds, recalledAfterSeconds } = plan;
   const target = world.villages.find(({ id }) => id === on);
   const home = world.tiles.find((tile) => tile.kind === 'village' && tile.x === from.x && tile.y === from.y);

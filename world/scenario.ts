@@ -19,6 +19,9 @@ import type { StatePatch, SwitchTime } from './switches.ts';
 /** All a world begins with. Records are kept by id, or by place as `"-14|-3"`, so that a scenario can name one. */
 export type Plan = {
   speed: number;
+  /** A factor on the defence of all animals, in fights and in the combat simulator. */
+  animalsDefence: number;
+  herdsGrow: boolean;
   player: Player;
   villages: Readonly<Record<string, VillagePlan>>;
   hero: Hero;

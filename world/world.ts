@@ -1,5 +1,5 @@
 import type { BrowserContext } from 'playwright-core';
-import { type OpenPages, serveTo } from './browser.ts';
+import { type BrowserSide, type OpenPages, serveTo } from './browser.ts';
 import { createWorld } from './createWorld.ts';
 import { createLedger, type HandReport, type Ledger } from './ledger.ts';
 import { advanceTo } from './model/time.ts';
@@ -28,6 +28,8 @@ export type PracticeWorld = {
   worldUrl: string;
   /** Serves the world to every page of a browser context. */
   attach(context: BrowserContext): Promise<void>;
+  /** Serves it to a browser of another kind. Answers the way to stop that. */
+  attachThrough(serve: (side: BrowserSide) => Promise<OpenPages>): Promise<() => void>;
   /** Answers a request without a browser. */
   answer(request: Request): Answer;
   /** Everything the game knows, as of now. Tests may change it. */
@@ -71,6 +73,19 @@ export function createPracticeWorld(options: PracticeWorldOptions = {}): Practic
     if (report.event === 'click' && report.element === 'button.verify' && coverButton === 'person') liftCover(switches);
   };
 
+  const attachThrough: PracticeWorld['attachThrough'] = async (serve) => {
+    const cover = () => openCover(switches.states());
+    const pages = await serve({ domain, answer, onHand, cover, pagePace, skippedMs: () => skippedMs });
+    const stopShowing = switches.onChange(pages.showSwitched);
+    browsers.add(pages);
+    const heartbeat = setInterval(catchUp, HEARTBEAT_MS).unref();
+    return () => {
+      clearInterval(heartbeat);
+      stopShowing();
+      browsers.delete(pages);
+    };
+  };
+
   switches.set(plan.switches);
   for (const { switches: patch, ...when } of plan.later) switches.set(patch, when);
 
@@ -78,17 +93,9 @@ export function createPracticeWorld(options: PracticeWorldOptions = {}): Practic
     lobbyUrl: `https://${hosts.lobby}/`,
     worldUrl: `https://${hosts.world}`,
     async attach(context) {
-      const cover = () => openCover(switches.states());
-      const pages = await serveTo(context, { domain, answer, onHand, cover, pagePace, skippedMs: () => skippedMs });
-      const stopShowing = switches.onChange(pages.showSwitched);
-      browsers.add(pages);
-      const heartbeat = setInterval(catchUp, HEARTBEAT_MS).unref();
-      context.on('close', () => {
-        clearInterval(heartbeat);
-        stopShowing();
-        browsers.delete(pages);
-      });
+      context.on('close', await attachThrough((side) => serveTo(context, side)));
     },
+    attachThrough,
     answer,
     state() {
       catchUp();

@@ -39,7 +39,7 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     inspectionMode: { isActive: () => false },
     establishStorage: () => READY,
     lostPage: { stop() {} },
-    syncSharedSettings: async () => {},
+    catchUp: { async beforeBrowser() {}, async afterVillages() {} },
     gameplayPolicy: {
       isWorkerAllowed: () => true,
       async authorizeStart({ shouldAbort }) {

@@ -6,7 +6,7 @@ import type { PageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
 import type { GameSession, SessionResult } from '../modules/session/gameSession.ts';
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
 import type { VillageSync } from '../modules/villages/villageSync.ts';
-import { safeErrorMessage } from '../utils/errors.ts';
+import { errorCode, safeErrorMessage } from '../utils/errors.ts';
 import { inTime } from '../utils/hand/deadline.ts';
 import { letGo } from '../utils/letGo.ts';
 import { singleFlight } from '../utils/singleFlight.ts';
@@ -17,6 +17,7 @@ import { type GameplayDecision, isStorageReady } from './gameplayGate.ts';
 import type { InspectionMode } from './inspectionMode.ts';
 import type { GameplayPolicy, StartDecision } from './platformGameplay.ts';
 import type { RuntimeState } from './runtimeState.ts';
+import type { WorkspaceCatchUp } from './workspace/catchUp.ts';
 
 /** Takes the bot from `starting` into the game, and gives back all it took when the run ends for any reason. */
 export type BotRun = {
@@ -34,7 +35,7 @@ export type BotRunDeps = {
   establishStorage: () => StorageFacts;
   gameplayPolicy: Pick<GameplayPolicy, 'authorizeStart' | 'isWorkerAllowed'>;
   authorizeGameplay: () => GameplayDecision;
-  syncSharedSettings: () => Promise<unknown>;
+  catchUp: WorkspaceCatchUp;
   browser: Pick<BrowserRuntime, 'start' | 'stop' | 'onGone'>;
   pageCover: Pick<PageCoverGuard, 'untilPageIsFree' | 'stop'>;
   lostPage: Pick<LostPageRecovery, 'stop'>;
@@ -76,8 +77,10 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     await giveBack('lost page reset', deps.lostPage.stop);
     await giveBack('closing the browser', browser.stop);
     for (const { name, reset } of workers) if (reset) await giveBack(`${name} reset`, reset);
+    // A start that follows keeps control: a member who gave it back would have to be given it anew.
+    const goesOn = isOver && runtimeState.getLifecycleState() === 'starting';
     // Last: another device may play as soon as this one has let go.
-    await giveBack('executor release', deps.executor.release);
+    if (!goesOn) await giveBack('executor release', deps.executor.release);
     if (isOver) run = null;
     return isOver;
   });
@@ -111,7 +114,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     assertStorageReady(deps.establishStorage());
     assertAuthorized(await done(deps.gameplayPolicy.authorizeStart({ shouldAbort: () => signal.aborted })));
     assertAllowed(deps.authorizeGameplay());
-    letGo(deps.syncSharedSettings());
+    await done(deps.catchUp.beforeBrowser(signal));
     const page = await done(browser.start());
     let session: SessionResult;
     do {
@@ -120,7 +123,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
       // Once a person has confirmed the verification, the bot goes on by itself.
     } while (session.reason === 'page-covered');
     // The browser stays open: there the owner can see and mend what is wrong.
-    if (!session.success) return runtimeState.moveTo('auth-failed');
+    if (!session.success) return runtimeState.moveTo('auth-failed', session.reason);
 
     runtimeState.moveTo('running');
     const allowed = workers.filter(({ name }) => deps.gameplayPolicy.isWorkerAllowed(name));
@@ -128,6 +131,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     const wanted = allowed.filter(({ runsInInspection }) => runsInInspection || !deps.inspectionMode.isActive());
     for (const worker of wanted) if (worker.isUrgent) startWorker(worker);
     await done(deps.villageSync.syncVillagesFromSidebar(page, { signal }));
+    await done(deps.catchUp.afterVillages(signal));
     runtimeState.markVillagesReady();
     for (const worker of wanted) if (!worker.isUrgent) startWorker(worker);
 
@@ -148,7 +152,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     const message = safeErrorMessage(error) ?? 'unknown error';
     log.error(`The run has ended: ${message}`);
     runtimeState.setLastErrorMessage(message);
-    runtimeState.moveTo('error');
+    runtimeState.moveTo('error', errorCode(error));
     letGo(ending.run());
   }
 

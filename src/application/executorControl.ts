@@ -27,6 +27,18 @@ export function createExecutorStart(executor: Pick<ExecutorAuthority, 'prepareGa
   };
 }
 
+/** A start also learns which world the workspace plays in: the lobby is about to ask. */
+export function withWorldKnownAtStart<Executor extends ExecutorAuthority>(
+  executor: Executor,
+  worldBinding: { refresh(): Promise<void> },
+): Executor {
+  const prepareGameplayStart: ExecutorAuthority['prepareGameplayStart'] = async (options) => {
+    const [outcome] = await Promise.all([executor.prepareGameplayStart(options), worldBinding.refresh()]);
+    return outcome;
+  };
+  return { ...executor, prepareGameplayStart };
+}
+
 /** Resolves when the bot has stopped: only then may another device be sure to play alone. */
 export function createAuthorityLossHandler({ runtimeState, stop }: AuthorityLossDeps) {
   return async function onAuthorityLost({ code }: { code: string }): Promise<void> {

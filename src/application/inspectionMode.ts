@@ -1,3 +1,5 @@
+import { createListeners } from '../utils/listeners.ts';
+
 export const INSPECTION_MODE_REASON = {
   OPERATOR_REQUEST: 'operator-request',
   LIFECYCLE_START_OPTION: 'lifecycle-start-option',
@@ -20,16 +22,19 @@ export type InspectionMode = {
   getState(): InspectionModeState;
   activate(options: { reason: InspectionModeReason }): InspectionModeChange;
   deactivate(): InspectionModeChange;
+  onEnded(listener: () => void): void;
 };
 
 const OFF: InspectionModeState = Object.freeze({ active: false, activatedAt: null, reason: null });
 
 export function createInspectionMode({ now = Date.now }: { now?: () => number } = {}): InspectionMode {
+  const ended = createListeners<[]>();
   let state = OFF;
 
   return {
     isActive: () => state.active,
     getState: () => state,
+    onEnded: ended.add,
     activate({ reason }) {
       if (state.active) return { changed: false, state };
       state = Object.freeze({ active: true, activatedAt: new Date(now()).toISOString(), reason });
@@ -38,6 +43,7 @@ export function createInspectionMode({ now = Date.now }: { now?: () => number } 
     deactivate() {
       const changed = state.active;
       state = OFF;
+      if (changed) ended.notify();
       return { changed, state };
     },
   };

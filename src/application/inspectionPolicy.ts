@@ -22,9 +22,5 @@ export function createInspectionPolicy({ isInspectionModeActive }: { isInspectio
     refuseApproval: () => ({ ok: false, changed: false, error: REASON }) as const,
     refuseQueueImport: () => ({ ok: false, blocker: REASON }) as const,
     refuseTaskRemoval: () => ({ ok: false, removed: false, blocker: REASON }) as const,
-    refuseForcedTaskRemoval: () => ({ ok: false, removed: false, forced: false, blocker: REASON }) as const,
-    refuseTaskResume: () => ({ ok: false, resumed: false, blocker: REASON }) as const,
-    refuseOrderModeChange: () => ({ ok: false, changed: false, blocker: REASON }) as const,
-    refuseQueueClear: () => ({ ok: false, removedCount: 0, retainedCount: 0, retained: [], blocker: REASON }) as const,
   };
 }

@@ -1,3 +1,4 @@
+import type { WorldDataGateway } from '../modules/farm/inactive/worldDataExchange.ts';
 import type { BrowserOptions } from './browser/openBrowser.ts';
 
 /** How this run was started. It is settled before the system is composed, and read then. */
@@ -9,6 +10,8 @@ export type Launch = {
   isPractice?: boolean;
   /** Gets the game browser's context before its page opens anything. */
   prepareContext?: BrowserOptions['prepareContext'];
+  /** Tells the world's daily data in place of the control plane. */
+  worldDataGateway?: WorldDataGateway;
   /** Where the game's lobby is, when it isn't the game's own. */
   lobbyUrl?: string | undefined;
   username?: string | undefined;

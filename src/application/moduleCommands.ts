@@ -14,6 +14,7 @@ export type ModuleCommands = {
   toggleBuildEnabledCommand(): Promise<boolean>;
   toggleMilitaryEnabledCommand(): Promise<boolean>;
   toggleHeroEnabledCommand(): Promise<boolean>;
+  toggleNpcExchangeAutoEnabledCommand(): Promise<boolean>;
   stopAllAutomationCommand(): Promise<SharedChange | { ok: true; local: true; state: LocalOperationalState }>;
 };
 
@@ -37,6 +38,7 @@ export function createModuleCommands({
     toggleBuildEnabledCommand: () => toggle('build'),
     toggleMilitaryEnabledCommand: () => toggle('military'),
     toggleHeroEnabledCommand: () => toggle('hero'),
+    toggleNpcExchangeAutoEnabledCommand: () => toggle('npc'),
     async stopAllAutomationCommand() {
       if (isSharedOperationalControlActive(sharedOperationalState)) return sharedOperationalState.stopAll();
       const { modules, autoDodgeMode } = switches.readLocalOperationalState();

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createConfig } from '../config/config.ts';
 import { createModuleCommands } from './moduleCommands.ts';
 import { createModuleSwitches, type ModuleKey, type SwitchedModule } from './moduleSwitches.ts';
-import { INACTIVE_SHARED_CONTROL } from './sharedOperationalState.ts';
+import { INACTIVE_SHARED_CONTROL } from './unshared.fixture.ts';
 
 const lines: string[] = [];
 

@@ -7,6 +7,8 @@ export type RuntimeState = {
   getLifecycleState(): LifecycleState;
   /** What went wrong last; it stays until something else does. */
   getLastErrorMessage(): string | null;
+  /** The code of what brought it into this state, where something went wrong. */
+  getStateReason(): string | null;
   /** In milliseconds since the epoch. */
   getProcessStartedAt(): number;
   /** Whether the village list was read from the game in this run. */
@@ -14,7 +16,7 @@ export type RuntimeState = {
   /** Hears every new state, after it was taken. Answers the function that ends the subscription. */
   onTransition(listener: (state: LifecycleState) => void): () => void;
   /** Fails when the present state does not lead there; a state already held is no transition. */
-  moveTo(state: LifecycleState): void;
+  moveTo(state: LifecycleState, reason?: string | null): void;
   setLastErrorMessage(message: string): void;
   markVillagesReady(): void;
 };
@@ -32,19 +34,22 @@ export function createRuntimeState({ now = Date.now }: { now?: () => number } = 
   const processStartedAt = now();
   const transitions = createListeners<[LifecycleState]>();
   let state: LifecycleState = 'stopped';
+  let stateReason: string | null = null;
   let lastErrorMessage: string | null = null;
   let villagesReady = false;
 
   return {
     getLifecycleState: () => state,
     getLastErrorMessage: () => lastErrorMessage,
+    getStateReason: () => stateReason,
     getProcessStartedAt: () => processStartedAt,
     isVillagesReady: () => villagesReady,
     onTransition: transitions.add,
-    moveTo(next) {
+    moveTo(next, reason = null) {
       if (next === state) return;
       const reachable: readonly LifecycleState[] = TRANSITIONS[state];
       if (!reachable.includes(next)) throw new Error(`The bot cannot go from ${state} to ${next}`);
+      stateReason = reason;
       if (next === 'starting') villagesReady = false;
       state = next;
       transitions.notify(next);

@@ -6,6 +6,8 @@ export type SharedOperationalState = {
   isSharedControlActive(): boolean;
   /** Whether it is still open if the workspace is shared: until then this device may only switch off. */
   isPending(): boolean;
+  /** An older server knows fewer modules. */
+  isModuleSupported(module: ModuleKey): boolean;
   /** Whether switching the module over would switch it off. */
   toggleDisarms(module: ModuleKey): boolean;
   toggleModule(module: ModuleKey): Promise<SharedChange>;
@@ -24,22 +26,6 @@ export type SharedChange =
   | { ok: true }
   /** With what the workspace holds, when somebody else was quicker. */
   | { ok: false; code: string; current?: unknown };
-
-const refuse = async (): Promise<SharedChange> => ({ ok: false, code: 'shared-operational-state-inactive' });
-
-/** For a device that shares nothing. */
-export const INACTIVE_SHARED_CONTROL: SharedOperationalState = Object.freeze({
-  isSharedControlActive: () => false,
-  isPending: () => false,
-  toggleDisarms: () => false,
-  toggleModule: refuse,
-  setModule: refuse,
-  changeModules: refuse,
-  stopAll: refuse,
-  getEffectiveState: () => null,
-  refresh: async () => {},
-  getPublicState: () => ({ lastError: null }),
-});
 
 export function isSharedOperationalControlActive(
   shared: Pick<SharedOperationalState, 'isSharedControlActive' | 'isPending'>,

@@ -2,12 +2,14 @@ import { createBotApplication } from '../application/botApplication.ts';
 import { createBotRun } from '../application/botRun.ts';
 import { createSessionSetupCommands } from '../application/sessionSetupCommands.ts';
 import { createCommandDispatcher } from '../control/commandDispatcher.ts';
-import { createCommandObject } from '../control/commandObject.ts';
+import { type CommandTargets, createCommandObject } from '../control/commandObject.ts';
 import { createStatusSnapshot, type StatusSections } from '../control/status/createStatusSnapshot.ts';
 import { initializeRuntimeStorage } from '../modules/storage/runtimeStorage.ts';
 import { type BotModule, joinTables } from './botModule.ts';
+import type { FrameOperation } from './everyModule.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
+import type { SharedAccount } from './sharedAccount.ts';
 import type { Villages } from './villages.ts';
 import type { Workspace } from './workspace.ts';
 
@@ -16,17 +18,19 @@ export type Bot = ReturnType<typeof composeBot>;
 export type BotSurroundings = {
   foundation: Foundation;
   workspace: Workspace;
+  sharedAccount: SharedAccount;
   game: Game;
   villages: Pick<Villages, 'villageSync'>;
   modules: readonly BotModule[];
 };
 
 /** The frames around the modules: switches, status, the run, the dispatcher and the command object. */
-export function composeBot({ foundation, workspace, game, villages, modules }: BotSurroundings) {
+export function composeBot({ foundation, workspace, sharedAccount, game, villages, modules }: BotSurroundings) {
   const { runtimeState, inspectionMode, inspectionPolicy, authorizeGameplay } = foundation;
   const { browser, session } = game;
 
   foundation.switches.connect(joinTables(modules, 'switches'));
+  // `everyModule` has seen to it that no section is missing.
   const { buildControlStatusSnapshot } = createStatusSnapshot(joinTables(modules, 'status') as StatusSections);
 
   const botRun = createBotRun({
@@ -41,7 +45,7 @@ export function composeBot({ foundation, workspace, game, villages, modules }: B
     lostPage: game.lostPage,
     villageSync: villages.villageSync,
     executor: workspace.executor,
-    syncSharedSettings: workspace.syncSharedSettings,
+    catchUp: sharedAccount.catchUp,
     workers: modules.flatMap(({ workers = [] }) => workers),
   });
   const botApplication = createBotApplication({
@@ -66,18 +70,13 @@ export function composeBot({ foundation, workspace, game, villages, modules }: B
     authorizeGameplay,
     buildControlStatusSnapshot,
     getActiveControlPage: browser.getTravianPage,
-    sharedOperationalState: workspace.sharedOperationalState,
+    sharedOperationalState: sharedAccount.sharedOperationalState,
     commands: joinTables(modules, 'commands'),
   });
-  const commandObject = createCommandObject({
-    ...joinTables(modules, 'operations'),
+  const frameOperations: Required<Pick<CommandTargets, FrameOperation>> = {
     startBot: botApplication.start,
     stopBot: botApplication.stop,
     getBotStatus: botApplication.getStatus,
-    getWorkspaceContext: () => ({
-      workspaceName: workspace.getWorkspaceName(),
-      worldHost: foundation.getSelectedWorldHost(),
-    }),
 
     getSessionSetupState: sessionSetup.getSessionSetupStateCommand,
     selectGameWorld: sessionSetup.selectGameWorldCommand,
@@ -88,7 +87,8 @@ export function composeBot({ foundation, workspace, game, villages, modules }: B
     executeCommand: executeControlCommand,
     refreshVillageOverview: () => executeControlCommand('villageOverview.refresh'),
     refreshCapital: () => executeControlCommand('villages.capital.refresh'),
-  });
+  };
+  const commandObject = createCommandObject({ ...joinTables(modules, 'operations'), ...frameOperations });
 
   return { botRun, botApplication, sessionSetup, executeControlCommand, commandObject };
 }

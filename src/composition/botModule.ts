@@ -2,8 +2,9 @@ import type { BotWorker } from '../application/botWorker.ts';
 import type { ModuleSwitchTable } from '../application/moduleSwitches.ts';
 import type { CommandRunners } from '../control/commandDispatcher.ts';
 import type { CommandTargets } from '../control/commandObject.ts';
-import type { SharedSection } from '../control/settings/sharedSettings.ts';
 import type { StatusSections } from '../control/status/createStatusSnapshot.ts';
+import type { PortableSection } from '../modules/settingsTransfer/portable/portableSection.ts';
+import type { SharedSection } from '../modules/settingsTransfer/shared/sharedSection.ts';
 import type { VillageRemovalStep } from '../modules/villages/villageDataRemoval.ts';
 import type { VillageListChanges } from '../modules/villages/villageListMerge.ts';
 
@@ -16,10 +17,14 @@ export type BotModule = {
   commands?: CommandRunners;
   /** The control page's own calls and subscriptions. */
   operations?: CommandTargets;
-  /** Its settings, as the devices of a workspace share them. */
+  /** Its settings in a settings file, and through that in what the devices of a workspace share. */
+  portableSection?: PortableSection;
+  /** Settings that the devices share although no file carries them. */
   sharedSection?: SharedSection;
   /** Lets go of what was known of the world before. */
   onWorldSelected?(): void;
+  /** This device has left its workspace, or the owner has sent the other members away. */
+  onWorkspaceSwitched?(): void;
   onVillageListChanged?(changes: VillageListChanges): void;
   /** The owner has changed what is set for a village. */
   onVillageSettingsChanged?(villageId: string): void;
@@ -27,11 +32,11 @@ export type BotModule = {
   forgetVillage?: readonly VillageRemovalStep[];
   /** The host has brought its secure storage, and its way to ask the owner. */
   onHostArrived?(): void;
-  /** The process is about to end. */
+  /** The process is about to end. A phone's may live on, and then its host arrives again. */
   onShutDown?(): unknown;
 };
 
-type Table = 'switches' | 'status' | 'commands' | 'operations';
+export type ModuleTable = 'switches' | 'status' | 'commands' | 'operations';
 
 /** A module's record, together with what it offers to other modules. */
 export function defineModule<const Module extends BotModule>(module: Module): Module {
@@ -39,6 +44,9 @@ export function defineModule<const Module extends BotModule>(module: Module): Mo
 }
 
 /** One table of all modules' rows; no row stands in two. */
-export function joinTables<Key extends Table>(modules: readonly BotModule[], key: Key): NonNullable<BotModule[Key]> {
+export function joinTables<Key extends ModuleTable>(
+  modules: readonly BotModule[],
+  key: Key,
+): NonNullable<BotModule[Key]> {
   return Object.assign({}, ...modules.map((module) => module[key]));
 }

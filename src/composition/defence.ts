@@ -1,14 +1,12 @@
 import { createAttackProtectionCommands } from '../control/settings/attackProtectionCommands.ts';
-import {
-  createAttackProtectionSection,
-  toSharedAttackProtection,
-} from '../control/settings/attackProtectionSection.ts';
+import { createAttackProtectionSection } from '../control/settings/attackProtectionSection.ts';
 import { createTelegramCommands } from '../control/settings/telegramCommands.ts';
 import { createAttackRegistry } from '../modules/attackDetection/attacks/attackRegistry.ts';
 import { createAttackProtectionSettings } from '../modules/attackProtection/attackProtectionSettings.ts';
 import { createTelegramBotToken } from '../modules/notifications/telegramBotToken.ts';
 import { createTelegramCredentialStore } from '../modules/notifications/telegramCredentialStore.ts';
 import { createTelegramNotifier } from '../modules/notifications/telegramNotifier.ts';
+import { createProtectionSection } from '../modules/settingsTransfer/portable/flatSections.ts';
 import { ATTACK_DETECTION_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import { settingsRemovalStep } from '../modules/villages/villageDataRemovalSteps.ts';
 import { type AttackDetectionSurroundings, composeAttackDetection } from './attackDetection.ts';
@@ -75,7 +73,7 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
       setTelegramBotToken: telegram.setTelegramBotTokenCommand,
       clearTelegramBotToken: telegram.clearTelegramBotTokenCommand,
     },
-    sharedSection: toSharedAttackProtection(settings, config),
+    portableSection: createProtectionSection(settings, config),
     forgetVillage: [
       settingsRemovalStep('attack-protection', {
         isShared: () => settingsGates.shared.isSharedModeActive(),

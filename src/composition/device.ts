@@ -1,7 +1,7 @@
 import { createAppSettingsCommands } from '../control/settings/appSettingsCommands.ts';
 import { createLongBreakSettingsSection } from '../control/settings/longBreakSettingsSection.ts';
 import { createProxyCommands } from '../control/settings/proxyCommands.ts';
-import { createSettingsCommands, toSharedSection } from '../control/settings/settingsCommands.ts';
+import { createSettingsCommands } from '../control/settings/settingsCommands.ts';
 import { createBotStatus } from '../control/status/botStatus.ts';
 import { createExecutionStatus } from '../control/status/executionStatus.ts';
 import { createInspectionStatus } from '../control/status/inspectionStatus.ts';
@@ -14,6 +14,8 @@ import { pageReservationGate } from '../core/reservationGate.ts';
 import { createLogger } from '../logging/logger.ts';
 import { logStore } from '../logging/logStore.ts';
 import * as appSettings from '../modules/appSettings/appSettings.ts';
+import { createGeneralSection } from '../modules/settingsTransfer/portable/flatSections.ts';
+import { createLongBreakSection } from '../modules/settingsTransfer/shared/recordSections.ts';
 import { getAppDataRootDecision } from '../modules/storage/appDataRoot.ts';
 import { createDebugCursorControl } from '../utils/hand/debugCursor.ts';
 import { defineModule } from './botModule.ts';
@@ -75,7 +77,8 @@ export function composeDevice({ foundation, controls, game }: DeviceSurroundings
       getDebugCursorState: debugCursor.getState,
       setDebugCursorEnabled: debugCursor.setEnabled,
     },
-    sharedSection: toSharedSection(breaksSection),
+    portableSection: createGeneralSection(appSettings),
+    sharedSection: createLongBreakSection(foundation.longBreakSettings, config),
     onWorldSelected: foundation.openJournal,
     onShutDown: foundation.flushJournal,
   });

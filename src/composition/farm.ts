@@ -1,7 +1,7 @@
 import { getTimingInterval } from '../config/config.ts';
 import { createFarmCommands } from '../control/farmCommands.ts';
 import { createFarmSettingsSection } from '../control/settings/farmSettingsSection.ts';
-import { createSettingsCommands, toSharedSection } from '../control/settings/settingsCommands.ts';
+import { createSettingsCommands } from '../control/settings/settingsCommands.ts';
 import { createFarmStatus } from '../control/status/farmStatus.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
 import { createFarmRuntime } from '../modules/farm/farmRuntime.ts';
@@ -9,6 +9,7 @@ import { createFarmSettings } from '../modules/farm/farmSettings.ts';
 import { isUnidentifiedOverlayShown } from '../modules/pageSafety/gameDialogs.ts';
 import { refuseIfPageCovered } from '../modules/pageSafety/installedGuard.ts';
 import { reportUnidentifiedDialogUntouched } from '../modules/pageSafety/untouchedDialog.ts';
+import { createFarmSection } from '../modules/settingsTransfer/portable/flatSections.ts';
 import { FARM_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import { defineModule } from './botModule.ts';
 import type { Building } from './building.ts';
@@ -102,6 +103,8 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
       setFarmSettings: settingsCommands.update,
       resetFarmSettings: settingsCommands.reset,
     },
-    sharedSection: toSharedSection(section),
+    portableSection: createFarmSection(settings, config),
+
+    loadFarmListTargets: farm.loadFarmListTargets,
   });
 }

@@ -63,5 +63,6 @@ export function composeStatistics({ foundation, hub, game, villages }: Statistic
     commands: { 'villageOverview.refresh': commands.refreshVillageOverviewCommand },
     operations: { getVillageOverview: commands.getVillageOverviewCommand },
     onWorldSelected: () => statistics.invalidateAccountOverview('world-selected'),
+    onWorkspaceSwitched: () => statistics.invalidateAccountOverview('workspace-switched'),
   });
 }

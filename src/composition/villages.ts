@@ -6,6 +6,7 @@ import { createVillagesStatus } from '../control/status/villagesStatus.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
 import { createLiveStatusRuntime } from '../modules/liveStatus/liveStatusRuntime.ts';
 import { createLiveStatusStore } from '../modules/liveStatus/liveStatusStore.ts';
+import { createMilitarySection } from '../modules/settingsTransfer/shared/militarySection.ts';
 import { SETTINGS_ROOT, VILLAGES_ROOT } from '../modules/storage/dataRoots.ts';
 import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
 import { createAccountTribeStore } from '../modules/villages/accountTribe.ts';
@@ -131,6 +132,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       for (const module of getModules()) module.onVillageSettingsChanged?.(villageId);
     },
   });
+  const listVillages = createVillagesStatus(villageSettings);
   const settingsCommands = createVillageSettingsCommands({
     config,
     runtimeState,
@@ -153,7 +155,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       },
     ],
     status: {
-      villages: createVillagesStatus(villageSettings),
+      villages: listVillages,
       liveStatus: createLiveStatus(live.getLiveStatusProjection),
     },
     commands: { 'villages.capital.refresh': createCapitalCommand(capitalCheck) },
@@ -162,13 +164,17 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       selectLiveStatusVillage: liveStatus.selectVillage,
       refreshLiveStatus: live.refreshLiveStatusCommand,
     },
+    sharedSection: createMilitarySection(villageSettings),
     onWorldSelected() {
       // The villages of the world before must not be taken for this one's.
       config.villages = [];
     },
 
-    villageSettings,
+    listVillages,
+    loadPersistedVillages: store.loadPersistedVillages,
     liveStatus,
+    recordNetCrop: liveStatusStore.recordNetCrop,
+    getNetCrop: liveStatusStore.getNetCrop,
     observeAfterSwitch,
     villageSync: createVillageSync({
       config,
@@ -177,7 +183,14 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       discoverCapital: navigation.discoverCapitalVillageId,
       reconciler,
     }),
+    getActiveVillageId: liveStatusStore.getActiveVillageId,
+    getSeenTribeId: () => liveStatusStore.getProjection().account.tribe.value?.id ?? null,
+    getSeenPlusActive() {
+      const { value, stale } = liveStatusStore.getProjection().account.plusActive;
+      return stale ? null : value;
+    },
     readAccountTribe: tribes.readAccountTribe,
+    recordAccountTribe: tribes.recordAccountTribe,
     isLongBreakActiveNow: live.isLongBreakActiveNow,
     executeVillageSettingsUpdateCommand: settingsCommands.executeVillageSettingsUpdateCommand,
   });

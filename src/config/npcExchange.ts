@@ -2,7 +2,7 @@ export type ResourceAmounts = { lumber: number; clay: number; iron: number; crop
 
 export const npcExchangeDefaults = () => ({
   enabled: true,
-  mode: 'confirm-dry-run' as 'confirm-dry-run' | 'live',
+  mode: 'live' as 'confirm-dry-run' | 'live',
   auto: {
     enabled: false,
     checkIntervalMinutesRange: { min: 20, max: 40 },

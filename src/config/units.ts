@@ -71,10 +71,6 @@ export const CARRY_CAPACITY_BY_TRIBE_AND_UNIT: UnitTable<number> = {
   tribe3: byUnit([35, 45, 0, 75, 35, 65, 0, 0, 0, 3_000]),
 };
 
-export function getUnitName(tribeClass: string, unitClass: string): string | null {
-  return UNIT_NAMES_BY_TRIBE[tribeClass]?.[unitClass] ?? null;
-}
-
 function byUnit<T>(values: readonly T[]): { [unitClass: string]: T } {
   return Object.fromEntries(values.map((value, index) => [`t${index + 1}`, value]));
 }

@@ -1,9 +1,9 @@
-import type { StatusSnapshot, Switch, SwitchedStatus } from '../control/status/statusSnapshot.ts';
+import type { StatusSnapshot, Switch } from '../control/status/statusSnapshot.ts';
 
 /** What may leave the process of the status, each field picked by name: what the snapshot gains stays inside. */
 export type LifecycleStatus = ReturnType<typeof projectLifecycleStatus>;
 
-export type LifecycleStatusSource = SwitchedStatus & { build?: BuildFacts };
+export type LifecycleStatusSource = Omit<StatusSnapshot, 'build'> & { build: BuildFacts };
 
 type BuildFacts = Switch & {
   /** As ISO text. */
@@ -51,17 +51,17 @@ export function projectLifecycleStatus({ snapshot, activeWorkerNames, serverHost
       military: moduleStatus('military', snapshot.military),
       attackDetection: moduleStatus('attackDetection', snapshot.attackDetection),
       autoDodge: moduleStatus('autoDodge', snapshot.autoDodge),
-      npcExchange: moduleStatus('npcExchange', npcExchange?.automatic),
+      npcExchange: moduleStatus('npcExchange', npcExchange.automatic),
       hero: moduleStatus('hero', snapshot.hero),
     },
     world: {
       serverHost,
       villageCount: villages.length,
-      activeVillage: describeVillage(build?.lastUpdatedVillageId ?? null, villages),
+      activeVillage: describeVillage(build.lastUpdatedVillageId, villages),
     },
-    snapshotFreshness: describeFreshness(build?.lastSnapshotAt ?? null, generatedAt),
-    buildQueue: countTasks(build?.botTaskQueue),
-    actualTravianQueue: countGameQueues(Object.values(build?.actualQueueByVillageId ?? {})),
+    snapshotFreshness: describeFreshness(build.lastSnapshotAt, generatedAt),
+    buildQueue: countTasks(build.botTaskQueue),
+    actualTravianQueue: countGameQueues(Object.values(build.actualQueueByVillageId)),
   };
 }
 
@@ -78,18 +78,18 @@ function describeFreshness(lastSnapshotAt: string | null, now: number) {
   return { lastSnapshotAt, ageMs };
 }
 
-function countTasks(queue: BuildFacts['botTaskQueue'] | undefined) {
-  const counts = Object.values(queue?.countsByVillageId ?? {});
-  const attempts = Object.values(queue?.executionMetaByTaskId ?? {});
+function countTasks(queue: BuildFacts['botTaskQueue']) {
+  const counts = Object.values(queue.countsByVillageId);
+  const attempts = Object.values(queue.executionMetaByTaskId);
   return {
-    initialized: queue?.initialized ?? false,
+    initialized: queue.initialized,
     villagesWithTasks: counts.filter(({ activeCount }) => activeCount > 0).length,
     taskCount: sum(counts.map(({ activeCount }) => activeCount)),
     historyTaskCount: sum(counts.map(({ historyCount }) => historyCount)),
     invalidTaskCount: sum(counts.map(({ invalidCount }) => invalidCount)),
     unresolvedAttemptCount: attempts.filter(({ unresolvedAttempt }) => unresolvedAttempt).length,
     recoveryRequiresResolutionCount: attempts.filter((attempt) => attempt.recoveryRequiresResolution).length,
-    errorVillageCount: Object.keys(queue?.errorsByVillageId ?? {}).length,
+    errorVillageCount: Object.keys(queue.errorsByVillageId).length,
   };
 }
 

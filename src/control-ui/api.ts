@@ -1,7 +1,7 @@
-import type { SwitchedStatus } from '../control/status/statusSnapshot.ts';
+import type { StatusSnapshot } from '../control/status/statusSnapshot.ts';
 import type { COMMAND_ROUTES } from '../control-server/controlRoutes.ts';
 
-export type Status = SwitchedStatus;
+export type Status = StatusSnapshot;
 
 export type CommandPath = keyof typeof COMMAND_ROUTES;
 

@@ -30,7 +30,7 @@ const MODULES: readonly Module[] = [
     name: 'NPC exchange',
     toggle: '/api/commands/npc-exchange/auto/toggle',
     runNow: '/api/commands/npc-exchange/run-now',
-    isOn: ({ npcExchange }) => npcExchange?.automatic.enabled,
+    isOn: ({ npcExchange }) => npcExchange.automatic.autoEnabled,
   },
 ];
 

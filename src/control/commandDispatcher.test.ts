@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createInspectionPolicy } from '../application/inspectionPolicy.ts';
 import type { LifecycleState } from '../application/runtimeState.ts';
-import { INACTIVE_SHARED_CONTROL, type SharedOperationalState } from '../application/sharedOperationalState.ts';
+import type { SharedOperationalState } from '../application/sharedOperationalState.ts';
+import { INACTIVE_SHARED_CONTROL } from '../application/unshared.fixture.ts';
 import type { GamePage } from '../utils/gamePage.ts';
 import type { JsonRecord } from '../utils/readers.ts';
 import { type CommandRunners, createCommandDispatcher } from './commandDispatcher.ts';

@@ -33,7 +33,7 @@ test('an operation that nobody serves is refused in every shape', async () => {
 });
 
 test('a target that declines or fails reaches the page as it is', async () => {
-  const declined = { ok: false, code: 'dual-cancelled' };
+  const declined = { ok: false, code: 'dual-cancelled' } as const;
   const commands = createCommandObject({
     leaveDualWorkspace: async () => declined,
     startBot: () => Promise.reject(new Error('Cannot start while the application is stopping.')),

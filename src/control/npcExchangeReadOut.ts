@@ -1,6 +1,10 @@
 import type { RuntimeState } from '../application/runtimeState.ts';
 import type { Config } from '../config/config.ts';
+import type { NpcExchangeAutoSnapshot } from '../modules/npcExchange/automatic/autoSnapshot.ts';
+import type { NpcExchangeResult } from '../modules/npcExchange/exchange/exchangeResult.ts';
 import { type CapitalReadiness, resolveCapitalReadiness } from '../modules/villages/capital.ts';
+
+export type NpcExchangeStatus = { manual: ManualNpcExchange<NpcExchangeResult>; automatic: NpcExchangeAutoSnapshot };
 
 /** The NPC exchange that the owner starts himself. */
 export type ManualNpcExchange<Result extends NpcRunResult = NpcRunResult> = {
@@ -36,7 +40,12 @@ export type NpcExchangeReadOutDeps<Result extends NpcRunResult> = {
 };
 
 /** The steps that say more about a run than whether it succeeded. */
-const TELLING_STEPS = ['redeem-confirmation-unknown', 'confirmation-required', 'daily-limit-reached'] as const;
+const TELLING_STEPS = [
+  'redeem-confirmation-unknown',
+  'confirmation-required',
+  'daily-limit-reached',
+  'nothing-to-exchange',
+] as const;
 
 export function createNpcExchangeReadOut<Result extends NpcRunResult>({
   config,

@@ -1,5 +1,6 @@
 import type { Config } from '../config/config.ts';
 import type { LongBreakModule, LongBreakModuleSettings, LongBreakWindow } from '../config/longBreak.ts';
+import { toIso } from '../utils/isoTime.ts';
 import { drawInteger } from '../utils/numbers.ts';
 import { type ActivityFeed, activityFeed } from './activityFeed.ts';
 
@@ -106,10 +107,10 @@ export function createLongBreaks({
     if (next?.endsAt) {
       const minutes = Math.round((next.endsAt - next.startsAt) / MINUTE_MS);
       const kind = breakModule ? 'moduleBreakStarted' : 'breakStarted';
-      feed.recordActivity({ module: 'system', kind, params: { breakModule, minutes, until: isoTime(next.endsAt) } });
+      feed.recordActivity({ module: 'system', kind, params: { breakModule, minutes, until: toIso(next.endsAt) } });
     } else if (last?.endsAt) {
       const kind = breakModule ? 'moduleBreakEnded' : 'breakEnded';
-      feed.recordActivity({ module: 'system', kind, params: { breakModule, next: next && isoTime(next.startsAt) } });
+      feed.recordActivity({ module: 'system', kind, params: { breakModule, next: next && toIso(next.startsAt) } });
     }
   }
 
@@ -129,8 +130,4 @@ function viewBreak(seen: Break | null, at: number, earlyReturnMs = 0) {
   if (seen.endsAt === null) return { onBreak: false, resumeAt: null, nextBreakAt: seen.startsAt };
   const resumeAt = Math.max(seen.startsAt, seen.endsAt - earlyReturnMs);
   return at < resumeAt ? { onBreak: true, resumeAt, nextBreakAt: null } : NO_BREAK;
-}
-
-function isoTime(atMs: number): string {
-  return new Date(atMs).toISOString();
 }

@@ -31,6 +31,8 @@ export type GamePage = {
   waitForResponse(accepts: (response: PageResponse) => boolean, options?: { timeout?: number }): Promise<PageResponse>;
   /** Sets a field's value at once, where the page can. */
   fill?(selector: string, text: string, options?: { timeout?: number }): Promise<void>;
+  /** The address whose load failed, where the error page in its place can't be read; else null. */
+  failedAddress?(): string | null;
   viewportSize(): Size | null;
   mainFrame(): { url(): string };
   isClosed(): boolean;

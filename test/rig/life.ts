@@ -14,6 +14,7 @@ export type LifeSetting = Omit<MachineSetting, 'now'> & {
   folder: string;
   scratch: string;
   pace: number;
+  manifest: object;
   tune(config: Config): void;
   desktop: Partial<HostServices> & Omit<HostServices, 'safeStorage'>;
   onBrowserOpen(context: BrowserContext): unknown;
@@ -30,6 +31,7 @@ export async function beginLife({
   folder,
   scratch,
   pace,
+  manifest,
   tune,
   desktop,
   onBrowserOpen,
@@ -50,6 +52,7 @@ export async function beginLife({
   const { name: username, password } = world.state().player;
   program.setTimeSource(time);
   program.setHumanPace(pace);
+  Object.assign(program.readAppManifest() ?? {}, manifest);
   program.configureLaunch({
     ...{ browserPath, headless: true, lobbyUrl: world.lobbyUrl, username, password },
     async prepareContext(opened) {
@@ -64,11 +67,18 @@ export async function beginLife({
   const facilities: HostServices = {
     safeStorage: desktop.safeStorage ?? ownStorage,
     confirm: (request) => desktop.confirm(request),
+    reviewSignIn: (request) => desktop.reviewSignIn(request),
     saveText: (file) => desktop.saveText(file),
     chooseFile: () => desktop.chooseFile(),
+    openInBrowser: (url) => desktop.openInBrowser(url),
   };
   backEnd.configureDesktop(facilities);
-  isChanging = () => IN_BETWEEN.includes(backEnd.foundation.runtimeState.getLifecycleState());
+  isChanging = () => {
+    const state = backEnd.foundation.runtimeState.getLifecycleState();
+    // A start that waits for another device to stop has no browser yet.
+    if (state === 'starting' && backEnd.executorAuthority.getPublicState().handoverRemainingMs > 0) return false;
+    return IN_BETWEEN.includes(state);
+  };
 
   return {
     program,

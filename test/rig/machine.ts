@@ -21,6 +21,7 @@ export type MachineSetting = {
   now(): number;
   print(line: string): void;
   fetch: typeof fetch;
+  countHeldRequests(): number;
   isWriteRefused(path: string): boolean;
 };
 
@@ -30,7 +31,7 @@ const WRITING = /^(write|append|rename|copy|cp|rm|unlink|truncate)/;
 
 const never = () => new Promise<never>(() => {});
 
-export function createMachine({ env, now, print, fetch, isWriteRefused }: MachineSetting): Machine {
+export function createMachine({ env, now, print, fetch, countHeldRequests, isWriteRefused }: MachineSetting): Machine {
   const require = createRequire(import.meta.url);
   const browsers: BrowserProcess[] = [];
   const timers = new Set<NodeJS.Timeout>();
@@ -70,7 +71,7 @@ export function createMachine({ env, now, print, fetch, isWriteRefused }: Machin
         }
       },
     },
-    isWaitingForNet: () => requests > 0,
+    isWaitingForNet: () => requests > countHeldRequests(),
     async switchOff() {
       isOn = false;
       timers.forEach(clearInterval);

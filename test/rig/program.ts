@@ -3,6 +3,7 @@ export { createSecureStorage } from '../../desktop/secureStorage.ts';
 export { openControlWindow } from '../../desktop/window.ts';
 export { configureLaunch } from '../../src/application/launch.ts';
 export { pageLock } from '../../src/core/pageLock.ts';
+export { readAppManifest } from '../../src/modules/storage/appManifest.ts';
 export { getHumanMs, setHumanPace } from '../../src/utils/pace.ts';
 export { setTimeSource } from '../../src/utils/timeSource.ts';
 

@@ -26,6 +26,10 @@ export type BotSetting = StageSetting & {
   desktop?: Partial<HostServices>;
   /** Answers what the program fetches; without one, only this machine is reached. */
   fetch?: typeof fetch;
+  /** How many of its requests the other side keeps waiting on purpose: time passes beside those. */
+  countHeldRequests?: () => number;
+  /** What its package.json says beyond the checkout's. */
+  manifest?: object;
   /** Another device in the world and the time of this bot. */
   beside?: { stage: Stage };
   onBrowserOpen?: (context: BrowserContext) => unknown;
@@ -72,7 +76,9 @@ export async function loadBot(setting: BotSetting = {}) {
 
   const desktop: LifeSetting['desktop'] = {
     confirm: async () => false,
+    reviewSignIn: async () => null,
     chooseFile: async () => null,
+    openInBrowser: async () => false,
     async saveText(file) {
       savedTexts.push(file);
       return file.fileName;
@@ -85,6 +91,8 @@ export async function loadBot(setting: BotSetting = {}) {
     tune: (config) => setting.tune?.(config),
     env: { QUELMAR_CONTROL_PORT: '0', QUELMAR_LIFECYCLE_CONTROL_PORT: '0', ...setting.env },
     fetch: setting.fetch ?? fetchOnThisMachine,
+    countHeldRequests: setting.countHeldRequests ?? (() => 0),
+    manifest: setting.manifest ?? {},
     isWriteRefused: (path) => refusedWrites?.test(path) ?? false,
     onBrowserOpen: (context) => setting.onBrowserOpen?.(context),
   };

@@ -18,6 +18,8 @@ export type SkippingClockSetting = {
   /** Whether the time that a quick hand saves passes all the same. */
   booksSavedTime: boolean;
   pagePace: number;
+  /** For a process whose `Date.now` is to be this clock. */
+  wallNow?: () => number;
   onSkip(ms: number): void;
   showTime(): Promise<unknown>;
 };
@@ -29,7 +31,7 @@ const PAGE_LAG_MS = 250;
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 export function createSkippingClock(setting: SkippingClockSetting): SkippingClock {
-  const { booksSavedTime, pagePace, onSkip, showTime } = setting;
+  const { booksSavedTime, pagePace, onSkip, showTime, wallNow = () => Date.now() } = setting;
   const players = new Set<{ isBusy(): boolean }>();
   /** The one that ends first, first. */
   let sleeps: Sleep[] = [];
@@ -38,7 +40,7 @@ export function createSkippingClock(setting: SkippingClockSetting): SkippingCloc
   let shownMs = 0;
   let shown: Promise<unknown> = Promise.resolve();
 
-  const now = () => Date.now() + skippedMs;
+  const now = () => wallNow() + skippedMs;
 
   return {
     now,

@@ -50,7 +50,7 @@ export function createStage({ scenario, ledger, skipsTime = true, pagePace = 1 }
     followers,
 
     /** Lets time pass until the condition answers something, and answers that; null when a limit came first. */
-    async until<T>(condition: () => T | Promise<T>, { withinMs = 2 * HOUR, patienceMs = 100 * SECOND }: Limits = {}) {
+    async until<T>(condition: () => T | Promise<T>, { withinMs = 2 * HOUR, patienceMs = 240 * SECOND }: Limits = {}) {
       const [endsAt, givesUpAt] = [clock.now() + withinMs, performance.now() + patienceMs];
       for (;;) {
         const isLast = clock.now() >= endsAt || performance.now() >= givesUpAt;

@@ -28,7 +28,7 @@ test.each(LANGUAGES)('every text in "%s" has the placeholders and names of the E
   const marksOf = (text: string) => {
     return [...new Set(text.match(PLACEHOLDER))]
       .sort()
-      .concat(NAMES.filter((name) => text.includes(name)))
+      .concat(NAMES.filter((name) => new RegExp(`${name}(?![A-Z])`).test(text)))
       .join();
   };
   const texts = new Map(Object.entries(DICTIONARIES[language]));

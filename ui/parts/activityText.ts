@@ -1,6 +1,7 @@
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { ActivityEntry } from '../../src/core/activityEntry.ts';
 import { findText, type TextValues } from '../i18n/translate.ts';
+import { describeReason } from './codeText.ts';
 import { filledText } from './fields.ts';
 import { formatTimeOfDay, NOT_AVAILABLE } from './format.ts';
 
@@ -50,6 +51,7 @@ function wordFor(name: string, value: ActivityEntry['params'][string]): string {
     const time = Date.parse(value);
     return Number.isNaN(time) ? value : formatTimeOfDay(time);
   }
+  if (name === 'code') return describeReason(value);
   const prefix = ACTIVITY_PARAM_KEY_PREFIXES.get(name);
   return (prefix && findText(prefix + value)) || value;
 }

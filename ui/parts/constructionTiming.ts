@@ -1,4 +1,4 @@
-import { formatCountdownSeconds } from './format.ts';
+import { formatCountdownSeconds, isNumber } from './format.ts';
 
 /** When a construction ends: fixed by one look at the game, so that its countdown never drifts. */
 export type ConstructionTiming = {
@@ -92,8 +92,4 @@ export function createConstructionTimingTracker<
 function timeOf(time: Time): number | null {
   const ms = typeof time === 'string' ? Date.parse(time) : time;
   return isNumber(ms) ? ms : null;
-}
-
-function isNumber(value: number | null | undefined): value is number {
-  return Number.isFinite(value);
 }

@@ -12,3 +12,8 @@ export function typedNumber(text: string): number | null {
   const value = text.trim() === '' ? Number.NaN : Number(text);
   return Number.isFinite(value) ? value : null;
 }
+
+/** On a phone any operation may answer a refusal in place of what it reads: before the bot is there, or without its module. */
+export function unlessRefused<Answer>(answer: Answer): Answer | null {
+  return fieldsOf(answer).ok === false ? null : answer;
+}

@@ -108,6 +108,11 @@ function signed(value: number): string {
   return value < 0 ? `−${-value}` : String(value);
 }
 
-function isNumber(value: number | null | undefined): value is number {
+/** The facts that are known, on one line. */
+export function joinFacts(...facts: (string | null | false | undefined)[]): string {
+  return facts.filter(Boolean).join(' · ');
+}
+
+export function isNumber(value: unknown): value is number {
   return Number.isFinite(value);
 }

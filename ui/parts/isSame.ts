@@ -1,8 +1,15 @@
-/** Whether two plain values say the same, whatever the order of their fields. */
+/** Whether two plain values say the same, whatever the order of their fields. Polls ask this of thousands of records. */
 export function isSame(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
-  if (typeof one !== 'object' || typeof other !== 'object' || one === null || other === null) return false;
-  const left = new Map(Object.entries(one));
-  const right = new Map(Object.entries(other));
-  return left.size === right.size && [...left].every(([key, value]) => right.has(key) && isSame(value, right.get(key)));
+  if (!hasFields(one) || !hasFields(other)) return false;
+  const keys = Object.keys(one);
+  for (const key of keys) {
+    const value = one[key];
+    if (value === undefined ? !(key in other) || other[key] !== undefined : !isSame(value, other[key])) return false;
+  }
+  return keys.length === Object.keys(other).length;
+}
+
+function hasFields(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null;
 }

@@ -17,6 +17,7 @@ export type ModuleSwitchOptions = SwitchOptions & {
   command: ControlCommandName;
   /** In place of running the command at once. */
   press?: () => Promise<void>;
+  isLocked?: () => boolean;
 };
 
 /** The latch of a module that a command switches. */

@@ -1,13 +1,35 @@
+import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
+import type { TextKey } from '../i18n/dictionaries.ts';
 import { translate } from '../i18n/translate.ts';
 import type { Page } from '../shell/page.ts';
 import { describeCommandFailure } from '../shell/refusals.ts';
+import { setDisabled } from './draw.ts';
+import { buttonById } from './elements.ts';
 import { fieldsOf } from './fields.ts';
-import type { ModuleStatus } from './moduleSections.ts';
+import { letGo } from './letGo.ts';
+import { createModuleSwitch } from './moduleSwitch.ts';
+
+/** The switch of Auto NPC and the button "NPC now", wherever they stand. */
+export function createNpcControls(page: Page, ids: { toggle: string; runNow: string }) {
+  const runNow = buttonById(ids.runNow);
+  runNow.addEventListener('click', () => letGo(handleNpcRunNowClick(page)));
+
+  return {
+    drawSwitch: createModuleSwitch(page, {
+      id: ids.toggle,
+      name: 'npc.autoTitle',
+      command: 'npcExchange.auto.toggle',
+      press: () => handleNpcAutoToggleClick(page),
+    }),
+    drawRunNow({ bot, npcExchange }: StatusSnapshot): void {
+      setDisabled(runNow, page.runner.isPending() || npcExchange.manual.running || bot.state !== 'running');
+    },
+  };
+}
 
 /** Auto NPC may spend gold by itself, so switching it on is asked first. */
-export async function handleNpcAutoToggleClick({ status, confirm, runCommand }: Page): Promise<void> {
-  const snapshot: ModuleStatus | null = status.current();
-  const isOn = snapshot?.npcExchange?.automatic.autoEnabled;
+async function handleNpcAutoToggleClick({ status, confirm, runCommand }: Page): Promise<void> {
+  const isOn = status.current()?.npcExchange.automatic.autoEnabled;
   const isWanted =
     isOn ||
     (await confirm({
@@ -20,7 +42,7 @@ export async function handleNpcAutoToggleClick({ status, confirm, runCommand }: 
 }
 
 /** One exchange at once; where the gold budget objects, the owner decides. */
-export async function handleNpcRunNowClick(page: Page): Promise<void> {
+async function handleNpcRunNowClick(page: Page): Promise<void> {
   const { runner, status, confirm, showError, runCommand } = page;
   showError('');
   const answering = runner.runCommand('npcExchange.run-now');
@@ -31,12 +53,16 @@ export async function handleNpcRunNowClick(page: Page): Promise<void> {
   if (fieldsOf(outcome).reason !== 'confirmation-required') return showError(describeCommandFailure(outcome));
 
   const { reason } = fieldsOf(fieldsOf(outcome).decision);
-  const isLimitReached = reason === 'daily-limit-reached';
   const isConfirmed = await confirm({
     title: translate('npc.confirmNow.title'),
-    body: translate(isLimitReached ? 'npc.confirmNow.limitReachedBody' : 'npc.confirmNow.noLimitBody'),
+    body: translate(confirmationBodyKey(reason)),
     cancelLabel: translate('npc.confirmNow.cancel'),
     confirmLabel: translate('npc.confirmNow.confirm'),
   });
   if (isConfirmed) await runCommand('npcExchange.run-now', { confirmed: true });
+}
+
+function confirmationBodyKey(reason: unknown): TextKey {
+  if (reason === 'ledger-unreadable') return 'npc.confirmNow.ledgerUnreadableBody';
+  return reason === 'daily-limit-reached' ? 'npc.confirmNow.limitReachedBody' : 'npc.confirmNow.noLimitBody';
 }

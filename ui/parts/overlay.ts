@@ -8,8 +8,12 @@ export function createOverlay(overlay: HTMLElement, firstFocus: HTMLElement): (i
   return (isShown) => {
     if (isShown !== overlay.classList.contains('modal-hidden')) return;
     if (isShown) opener = document.activeElement;
+    // The drawer would lie above everything.
+    if (isShown) document.querySelector<HTMLElement>(':popover-open')?.hidePopover();
     overlay.classList.toggle('modal-hidden', !isShown);
-    const isCovered = document.querySelector('.tl-overlay:not(.modal-hidden)') !== null;
+    const open = [...document.querySelectorAll<HTMLElement>('.tl-overlay:not(.modal-hidden)')];
+    for (const one of open) one.inert = one !== open.at(-1);
+    const isCovered = open.length > 0;
     document.documentElement.classList.toggle('is-covered', isCovered);
     for (const element of document.querySelectorAll<HTMLElement>('.tl-header, .tl-sidebar, .tl-main')) {
       element.inert = isCovered;

@@ -35,7 +35,16 @@ export type SettingsFormOptions<S extends object> = {
   draw?(state: { isLocked: boolean }): void;
   /** Hears of the settings now in force, however they came. */
   onSettings?(settings: S): void;
+  /** For a form whose change is not a part of its settings, and so can't be compared with them. */
+  isChanged?(): boolean;
+  /** A lock of the form's own. */
+  isLocked?(): boolean;
+  successShownMs?: number;
   followsSwitches?: true;
+  /** Whether a settings file carries these settings. */
+  followsImport?: true;
+  /** A draft that is saved with the form but is none of its settings. */
+  beside?: { isDirty(): boolean; isInvalid(): boolean };
 };
 
 /** By the back end's error code, and for every other one. */
@@ -43,8 +52,11 @@ export type ErrorTexts = { errors: Readonly<Record<string, TextKey>>; otherError
 
 export type SettingsForm = {
   load(): Promise<void>;
+  /** Loads, unless that would throw away what the owner has edited. */
+  refresh(): Promise<void>;
   /** After every change of what the form's own controls hold. */
   render(): void;
+  isDirty(): boolean;
   /** Puts a text into the form's error line; empty takes it away. */
   showError(text: string): void;
 };
@@ -72,7 +84,7 @@ const SHARED_FAILURE_KEYS: Readonly<Record<string, TextKey>> = {
  * it, so what the owner types stays until he saves it or loads the stored settings again.
  */
 export function createSettingsForm<S extends object>(page: Page, options: SettingsFormOptions<S>): SettingsForm {
-  const { prefix, controls, texts } = options;
+  const { prefix, controls, texts, successShownMs = SUCCESS_SHOWN_MS } = options;
   const { workspace, status } = page;
   const error = byId(`${prefix}Error`);
   const success = byId(`${prefix}Success`);
@@ -105,15 +117,22 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     noteChangedElsewhere: () => noteElsewhere(elsewhere ?? 'changed'),
     render,
   });
+  if (options.followsImport) page.settingsImport.follow(reload);
   status.onDraw(prefix, () => {
     if (drawnFor !== surroundings()) render();
   });
 
-  return { load, render, showError };
+  return { load, refresh, render, isDirty, showError };
 
   async function load(): Promise<void> {
     const answer = await options.get();
     if (answer.success) apply(answer.settings);
+  }
+
+  async function refresh(): Promise<void> {
+    if (isDirty()) return;
+    const answer = await options.get();
+    if (answer.success && !isDirty()) apply(answer.settings);
   }
 
   async function reload(): Promise<void> {
@@ -130,7 +149,9 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   }
 
   function isDirty(): boolean {
+    if (options.beside?.isDirty()) return true;
     if (!saved) return false;
+    if (options.isChanged) return options.isChanged();
     const stored = new Map(Object.entries(saved));
     return Object.entries(options.read()).some(([field, value]) => !isSame(value, stored.get(field)));
   }
@@ -143,11 +164,11 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   function render(): void {
     drawnFor = surroundings();
     const isReadOnly = workspace.areSettingsReadOnly();
-    const isLocked = isReadOnly || runner.isPending();
+    const isLocked = isReadOnly || runner.isPending() || options.isLocked?.() === true;
     const isChanged = isDirty();
     for (const control of controls) setDisabled(control, isLocked);
     setDisabled(reset, isLocked);
-    setDisabled(save, isLocked || !isChanged);
+    setDisabled(save, isLocked || !isChanged || options.beside?.isInvalid() === true);
     setHidden(byId(`${prefix}Dirty`), !isChanged || isReadOnly);
     options.draw?.({ isLocked });
     drawBanner(elsewhere ?? (isReadOnly ? 'read-only' : null));
@@ -191,11 +212,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   }
 
   function markFaulty(faulty: readonly Control[]): void {
-    for (const control of controls) {
-      const isFaulty = faulty.includes(control);
-      control.classList.toggle('settings-input-invalid', isFaulty);
-      setAttribute(control, 'aria-invalid', isFaulty ? 'true' : null);
-    }
+    for (const control of controls) markInvalid(control, faulty.includes(control));
   }
 
   function showError(text: string): void {
@@ -205,8 +222,13 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   function showSuccess(text: string): void {
     window.clearTimeout(successTimer);
     setText(success, text);
-    if (text) successTimer = window.setTimeout(() => setText(success, ''), SUCCESS_SHOWN_MS);
+    if (text) successTimer = window.setTimeout(() => setText(success, ''), successShownMs);
   }
+}
+
+export function markInvalid(control: Control, isInvalid: boolean): void {
+  control.classList.toggle('settings-input-invalid', isInvalid);
+  setAttribute(control, 'aria-invalid', isInvalid ? 'true' : null);
 }
 
 /** The text for a refusal's code: what every save can meet, then what the form knows of its own fields. */

@@ -4,10 +4,20 @@ import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { ControlCommandName } from '../../src/control/controlCommands.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { AppSettings, Language } from '../../src/modules/appSettings/appSettings.ts';
+import { buildGoldCommands } from './buildQueues.ts';
 import { dataHubSnapshot } from './dataHub.ts';
 import { PROTECTION_SETTINGS } from './defence.ts';
+import { directBuildCommands } from './directBuild.ts';
+import { farmCandidatesCommands } from './farmCandidates.ts';
+import { heroOverview } from './heroOverview.ts';
+import { createMarketPreview } from './market.ts';
+import { militaryEditorData } from './military.ts';
 import { switchModule } from './modules.ts';
+import { createNpcSettingsPreview } from './npcExchange.ts';
 import type { Scene } from './scenes.ts';
+import { sharedAccountCommands } from './sharedAccount.ts';
+import { SYSTEM_COMMANDS } from './system.ts';
+import { templateCommands } from './templates.ts';
 
 /** A back end that is made up: it remembers what is switched and saved, and nothing more. */
 export function createPreviewCommands(scene: Scene, language: Language): CommandObject {
@@ -49,8 +59,35 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
       return { success: true, settings: appSettings };
     },
 
+    getTelegramBotTokenStatus: () => ({
+      success: true,
+      status: {
+        source: 'saved',
+        saved: true,
+        savedUnreadable: false,
+        environmentAvailable: false,
+        secureStorageAvailable: true,
+      },
+    }),
     getAttackProtectionSettings: () => ({ success: true, settings: PROTECTION_SETTINGS }),
 
+    ...createMarketPreview(scene.status),
+
+    getMilitaryEditorData: () => militaryEditorData(status),
+    updateVillageMilitarySettings(villageId, patch) {
+      const villages = status.villages.map((village) =>
+        village.id === villageId ? { ...village, ...patch } : village,
+      );
+      const village = villages.find(({ id }) => id === villageId);
+      status = { ...status, villages };
+      return village ? { success: true, village } : { success: false, error: 'unknown-village' };
+    },
+
+    ...createNpcSettingsPreview(scene.status.npcExchange),
+
+    getHeroOverview: () => heroOverview(Date.now()),
+
+    ...farmCandidatesCommands(status.villages.length),
     getFarmSettings: () => ({
       success: true,
       settings: farmSettings,
@@ -105,6 +142,12 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
       });
     },
 
+    ...directBuildCommands(status),
+    ...templateCommands(status),
+    ...buildGoldCommands(status.villages[0]?.id ?? ''),
+
+    ...SYSTEM_COMMANDS,
+    ...sharedAccountCommands(scene.sharedAccount),
     getDataHubSnapshot: () => dataHubSnapshot(scene),
     getLogHistory: () => scene.log,
     getActivitySnapshot: () => scene.activity,

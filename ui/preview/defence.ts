@@ -15,9 +15,9 @@ export const PROTECTION_SETTINGS: AttackProtectionSettings = {
   autoDodgeMode: 'live',
   sendBeforeAttackSecondsMin: 30,
   sendBeforeAttackSecondsMax: 240,
-  targetsByVillageId: {},
+  targetsByVillageId: { 1002: { x: -44, y: 71 } },
   telegramEnabled: true,
-  telegramChatIds: [],
+  telegramChatIds: ['-1001234567890'],
   voiceAttackAlertEnabled: false,
 };
 

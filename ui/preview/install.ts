@@ -10,7 +10,7 @@ export type ControlPagePreview = {
   language: Language;
   /** Answered in place of what the made-up back end would say. */
   answers: { [Name in keyof CommandOperations]?: unknown };
-  emit<Name extends keyof CommandEvents>(name: Name, event: CommandEvents[Name]): void;
+  emit<Name extends keyof CommandEvents>(name: Name, event: Partial<CommandEvents[Name]>): void;
 };
 
 declare global {

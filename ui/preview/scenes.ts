@@ -1,25 +1,32 @@
 import type { LongBreakModule, LongBreakSettings, LongBreakWindow } from '../../src/config/longBreak.ts';
+import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { ActivityAlert, ActivityEvent, ActivitySnapshot } from '../../src/core/activityFeed.ts';
 import type { LogEntry } from '../../src/logging/logStore.ts';
 import type { FarmSettings } from '../../src/modules/farm/farmSettings.ts';
 import type { DeactivatedTarget } from '../../src/modules/farm/startAll/deactivatedTargets.ts';
 import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistics/accountOverview.ts';
-import type { ModuleStatus } from '../parts/moduleSections.ts';
-import type { VillagesStatus } from '../screens/villages/model/sources.ts';
+import { buildSection, IDLE_BUILD } from './building.ts';
+import { withPresentedQueues } from './buildQueues.ts';
+import { withBuiltVillage } from './builtVillage.ts';
 import { defenceSections, IDLE_DEFENCE } from './defence.ts';
+import { heroSection, IDLE_HERO } from './heroSection.ts';
+import { withTwoHundredTasks } from './longQueue.ts';
 import { moduleSections } from './modules.ts';
-import { accountOverview, buildReadings } from './villageReadings.ts';
+import { IDLE_NPC } from './npcExchange.ts';
+import type { SharedAccountScene } from './sharedAccount.ts';
+import { accountOverview } from './villageReadings.ts';
 import { makeVillages, type PreviewVillage, seenVillages } from './villages.ts';
 
 /** Everything that a back end would answer at one moment. */
 export type Scene = {
-  status: VillagesStatus & ModuleStatus;
+  status: StatusSnapshot;
   accountOverview: AccountOverviewSnapshot | null;
   activity: ActivitySnapshot;
   log: LogEntry[];
   farmSettings: FarmSettings;
   deactivatedTargets: DeactivatedTarget[];
   longBreakSettings: LongBreakSettings;
+  sharedAccount: SharedAccountScene;
 };
 
 export type SceneName = keyof typeof SCENES;
@@ -31,8 +38,13 @@ const MINUTE = 60_000;
 export const SCENES = {
   /** A day on which the owner has nothing to do. */
   calm: (moment: Moment) => playing(moment, makeVillages(8)),
-  one: (moment: Moment) => playing(moment, makeVillages(1)),
+  one: (moment: Moment): Scene => ({ ...playing(moment, makeVillages(1)), sharedAccount: 'member' }),
   thirty: (moment: Moment) => playing(moment, makeVillages(30)),
+  /** Thirty villages, the first with two hundred build tasks. */
+  longQueue(moment: Moment): Scene {
+    const scene = playing(moment, makeVillages(30));
+    return { ...scene, status: withTwoHundredTasks(scene.status) };
+  },
   /** The app was opened and nothing read yet. */
   unknown: (moment: Moment) => nothingKnown(moment),
   /** Whatever can go wrong, at once. */
@@ -100,7 +112,8 @@ function playing({ now }: Moment, villages: PreviewVillage[]): Scene {
           timeLeft: { kind: 'until-break', ms: 73 * MINUTE },
         },
       },
-      build: { ...sections.build, ...buildReadings(villages, now) },
+      build: withPresentedQueues(withBuiltVillage(buildSection(villages, now), first?.id ?? null)),
+      hero: heroSection(now),
       ...defenceSections(villages, now),
       execution: {
         available: true,
@@ -135,6 +148,7 @@ function playing({ now }: Moment, villages: PreviewVillage[]): Scene {
       yellowSwordFarmListNames: ['Oases north', 'Old neighbours', 'Night round'],
     },
     deactivatedTargets: deactivated(now),
+    sharedAccount: 'owner',
     longBreakSettings: {
       enabled: true,
       ...WINDOW,
@@ -173,6 +187,7 @@ function nothingKnown({ now }: Moment): Scene {
     activity: activityOf([], []),
     log: [],
     deactivatedTargets: [],
+    sharedAccount: 'unconfigured',
   };
 }
 
@@ -190,6 +205,7 @@ function wentWrong({ now }: Moment, villages: PreviewVillage[]): Scene {
   };
   return {
     ...scene,
+    sharedAccount: 'troubled',
     status: {
       ...scene.status,
       inspection: { active: true, activatedAt: isoAgo(now, 30), reason: 'operator-request' },
@@ -210,11 +226,11 @@ function wentWrong({ now }: Moment, villages: PreviewVillage[]): Scene {
 }
 
 const NO_SECTIONS = {
-  build: undefined,
-  military: undefined,
-  hero: undefined,
-  market: undefined,
-  npcExchange: undefined,
+  build: IDLE_BUILD,
+  military: { enabled: false, nextWake: null },
+  hero: IDLE_HERO,
+  market: null,
+  npcExchange: IDLE_NPC,
 };
 
 const WINDOW: LongBreakWindow = {

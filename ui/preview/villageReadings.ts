@@ -1,17 +1,22 @@
+import type { BuildStatus } from '../../src/control/build/buildStatusTypes.ts';
+import type { StoredBuildingSnapshot } from '../../src/modules/economy/store/storedBuildingSnapshot.ts';
+import type { ActualBuildQueue } from '../../src/modules/economy/village/actualBuildQueue.ts';
 import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistics/accountOverview.ts';
-import type { BuildingReading, BuildQueue, BuildReadings } from '../screens/villages/model/sources.ts';
 import type { PreviewVillage } from './villages.ts';
 
 const MINUTE = 60_000;
 const WORKS = ['Warehouse', 'Granary', 'Woodcutter', 'Main Building', 'Marketplace', 'Cropland'];
 
 /** Every third village builds nothing, every fifth was never visited. */
-export function buildReadings(villages: readonly PreviewVillage[], now: number): BuildReadings {
+export function buildReadings(
+  villages: readonly PreviewVillage[],
+  now: number,
+): Pick<BuildStatus, 'actualQueueByVillageId' | 'snapshotsByVillageId'> {
   const visited = villages.flatMap(({ id }, index) => (index % 5 === 4 ? [] : [{ id, index }]));
   const observedAt = new Date(now - 6 * MINUTE).toISOString();
   return {
-    actualQueueByVillageId: Object.fromEntries(visited.map(({ id, index }) => [id, queueOf(index)])),
-    snapshotsByVillageId: Object.fromEntries(visited.map(({ id, index }) => [id, readingOf(index, observedAt)])),
+    actualQueueByVillageId: Object.fromEntries(visited.map(({ id, index }) => [id, queueOf(id, index, observedAt)])),
+    snapshotsByVillageId: Object.fromEntries(visited.map(({ id, index }) => [id, readingOf(id, index, observedAt)])),
   };
 }
 
@@ -69,27 +74,43 @@ export function accountOverview(villages: readonly PreviewVillage[], now: number
   };
 }
 
-function queueOf(index: number): BuildQueue {
-  const entries = [0, 1].map((place) => ({
+function queueOf(villageId: string, index: number, observedAt: string): ActualBuildQueue {
+  const unbound = { slotId: null, slotSource: null, buildingKey: null, currentLevel: null, matched: false };
+  const entries = [0, 1].slice(0, index % 3 === 2 ? 0 : 2 - (index % 2)).map((place) => ({
+    ...unbound,
+    villageId,
     queuePosition: place + 1,
+    queueEntryId: String(place),
+    sourceIdentity: { eventId: place },
     buildingName: WORKS[(index + place) % WORKS.length] ?? null,
+    observedBuildingKey: null,
     targetLevel: 5 + ((index + place) % 12),
     remainingSeconds: 900 + index * 1_130 + place * 4_700,
+    timerCounting: true,
+    completionTime: null,
   }));
-  return { complete: true, entries: index % 3 === 2 ? [] : entries.slice(0, 1 + (index % 2 === 0 ? 1 : 0)) };
+  const read = { complete: true, observedAt, reason: null, warnings: [] };
+  return { kind: 'actual-travian-build-queue', villageId, ...read, activeCount: entries.length, entries };
 }
 
-function readingOf(index: number, observedAt: string): BuildingReading {
+function readingOf(did: string, index: number, observedAt: string): StoredBuildingSnapshot {
   return {
+    ...{ did, villageName: null, serverKey: null, complete: false, warnings: [], stock: null },
+    ...{ resourceFields: [], mainBuildingSlots: [], dorf2Diagnostics: null, travianBuildQueue: null },
+    ...{ activeBuildCount: null, buildQueueLimit: null, constructionQueueLimit: null },
+    ...{ warehouseCapacity: null, granaryCapacity: null, oldestPartObservedAt: null },
     snapshotAt: observedAt,
-    partsObservedAt: { travianBuildQueue: observedAt },
-    partsSource: { travianBuildQueue: 'build' },
+    readAt: observedAt,
+    partsObservedAt: { resourceFields: null, mainBuildingSlots: null, travianBuildQueue: observedAt },
+    partsSource: { resourceFields: null, mainBuildingSlots: null, travianBuildQueue: 'build' },
     troopsAtHome: {
+      observedAt,
+      assumed: false,
       state: 'rows',
       units: [
-        { unitId: 'u21', name: 'Phalanx', count: 1_204, kind: 'troop' },
-        { unitId: 'u24', name: 'Theutates Thunder', count: 96, kind: 'troop' },
-        { unitId: 'uhero', name: 'Hero', count: 1, kind: 'hero' },
+        { unitId: 'u21', name: 'Phalanx', count: 1_204, kind: 'troop', tribe: 'gaul' },
+        { unitId: 'u24', name: 'Theutates Thunder', count: 96, kind: 'troop', tribe: 'gaul' },
+        { unitId: 'uhero', name: 'Hero', count: 1, kind: 'hero', tribe: null },
       ],
       troopTotal: 1_300,
     },

@@ -1,5 +1,6 @@
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { LiveStatusProjection } from '../../src/modules/liveStatus/liveStatusStore.ts';
+import { villageMilitary } from './military.ts';
 
 type VillageView = StatusSnapshot['villages'][number];
 
@@ -29,7 +30,7 @@ export function makeVillages(count: number): PreviewVillage[] {
       isCapital: index === 0,
       maxFieldLevel: index === 0 ? 18 : 10,
       maxFieldLevelMode: 'auto',
-      military: { enabled: index % 3 !== 2, mode: 'live', trainingBuildings: [] },
+      military: villageMilitary(index),
     };
   });
 }

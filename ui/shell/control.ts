@@ -8,7 +8,7 @@ import type { CommandOptions, Page } from './page.ts';
 import { describeCommandFailure } from './refusals.ts';
 import type { StatusFeed } from './statusFeed.ts';
 
-type Control = Pick<Page, 'runner' | 'runCommand' | 'showError'>;
+type Control = Pick<Page, 'runner' | 'runCommand' | 'refusalOf' | 'showError'>;
 
 /** How the owner's presses reach the back end, and how its refusals come back. */
 export function createControl({ executeCommand }: Pick<CommandObject, 'executeCommand'>, status: StatusFeed): Control {
@@ -24,15 +24,20 @@ export function createControl({ executeCommand }: Pick<CommandObject, 'executeCo
     onSettled: () => letGo(status.refresh()),
   });
 
-  return { runner, showError, runCommand: runFeatureCommand };
+  const refusals = new Map<ControlCommandName, string>();
+
+  return { runner, showError, runCommand: runFeatureCommand, refusalOf: (name) => refusals.get(name) ?? null };
 
   async function runFeatureCommand(name: ControlCommandName, options?: CommandOptions): Promise<void> {
     showError('');
+    refusals.delete(name);
     const answering = runner.runCommand(name, options);
     // Every switch shows at once that something is on its way.
     status.redraw();
     const answer = await answering;
-    if (!answer.accepted) showError(describeCommandFailure(answer));
-    else if (answer.outcome.success !== true) showError(describeCommandFailure(answer.outcome));
+    const outcome = answer.accepted ? answer.outcome : { ...answer, success: false as const };
+    if (outcome.success === true) return;
+    refusals.set(name, outcome.reason);
+    showError(describeCommandFailure(outcome));
   }
 }

@@ -8,9 +8,11 @@ import type { FarmSettings } from '../../src/modules/farm/farmSettings.ts';
 import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistics/accountOverview.ts';
 import type { CommandRunner } from '../parts/commandRunner.ts';
 import type { Confirm } from '../parts/confirmDialog.ts';
+import type { MarketSwitch } from '../parts/marketSwitch.ts';
 import type { ActivityView } from './activityView.ts';
 import type { Navigation } from './navigation.ts';
 import type { SelectedVillage } from './selectedVillage.ts';
+import type { SettingsImport } from './settingsImport.ts';
 import type { SharedWorkspace } from './sharedWorkspace.ts';
 import type { StatusFeed } from './statusFeed.ts';
 
@@ -25,10 +27,14 @@ export type Page = {
   runner: CommandRunner<ControlCommandName, CommandOptions, ControlCommandResult<StatusSnapshot>>;
   /** Runs a command and puts a refusal into the error line. */
   runCommand(name: ControlCommandName, options?: CommandOptions): Promise<void>;
+  /** Why that command was refused, until it is run again. */
+  refusalOf(name: ControlCommandName): string | null;
   /** Lies over the page until the owner presses something; empty takes it away. */
   showError(text: string): void;
   confirm: Confirm;
   workspace: SharedWorkspace;
+  settingsImport: SettingsImport;
+  marketSwitch: MarketSwitch;
   /** What one screen has loaded and others show too. */
   loaded: LoadedRecords;
 };

@@ -1,5 +1,6 @@
 import type { TextKey } from '../i18n/dictionaries.ts';
 import { translate } from '../i18n/translate.ts';
+import { findCodeText } from '../parts/codeText.ts';
 import { fieldsOf } from '../parts/fields.ts';
 import { formatTimeOfDay } from '../parts/format.ts';
 
@@ -34,7 +35,8 @@ export function describeCommandFailure(outcome: { reason?: unknown; retryAtMs?: 
   const reason = outcome?.reason || 'unknown-error';
   if (reason === 'dodge-reserved') return describeDodgeReserved(outcome?.retryAtMs);
   const key = commandRefusalMessageKey(reason);
-  return key ? translate(key) : translate('common.commandFailed', { reason: String(reason) });
+  if (key) return translate(key);
+  return findCodeText('reason.', String(reason)) ?? translate('common.commandFailed', { reason: String(reason) });
 }
 
 export function describeDodgeReserved(retryAtMs: unknown): string {

@@ -1,3 +1,4 @@
+import type { WorkspaceChange, WorkspaceSharedState } from '../../src/application/workspace/sharedState.ts';
 import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import { fieldsOf } from '../parts/fields.ts';
 import { letGo } from '../parts/letGo.ts';
@@ -17,7 +18,11 @@ export type SharedForm = {
 export type SharedWorkspace = {
   isControlReadOnly(): boolean;
   areSettingsReadOnly(): boolean;
+  /** Null before the first answer, and after a read that failed. */
+  getState(): WorkspaceSharedState | null;
   register(form: SharedForm): void;
+  /** Hears of a change when forms and status have followed it. */
+  onChange(listener: () => void): void;
   load(): Promise<void>;
   /** Follows the changes that other devices make. */
   start(): void;
@@ -28,25 +33,28 @@ export function createSharedWorkspace(
   status: StatusFeed,
 ): SharedWorkspace {
   const forms: SharedForm[] = [];
-  let state: unknown = null;
+  const listeners: (() => void)[] = [];
+  let state: WorkspaceSharedState | null = null;
 
   async function load(): Promise<void> {
     state = await getWorkspaceSharedState().catch(() => null);
   }
 
-  async function follow(change: unknown): Promise<void> {
+  async function follow({ kind }: WorkspaceChange): Promise<void> {
     await load();
-    const { kind } = fieldsOf(change);
     if (kind === 'settings-applied') await takeOver(forms);
     if (kind === 'operational') await takeOver(forms.filter(({ followsSwitches }) => followsSwitches));
     for (const form of forms) form.render();
     await status.refresh();
+    for (const listener of listeners) listener();
   }
 
   return {
     isControlReadOnly: () => isWorkspaceControlReadOnly(state),
     areSettingsReadOnly: () => isSharedSettingsReadOnly(state),
+    getState: () => state,
     register: (form) => void forms.push(form),
+    onChange: (listener) => void listeners.push(listener),
     load,
     start() {
       onWorkspaceStateChanged((change) => letGo(follow(change)));

@@ -1,5 +1,6 @@
 import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
+import { unlessRefused } from '../parts/fields.ts';
 import { createIsolation } from '../parts/isolated.ts';
 
 export type DrawStatus = (status: StatusSnapshot | null) => void;
@@ -35,7 +36,7 @@ export function createStatusFeed({ getBotStatus }: Pick<CommandObject, 'getBotSt
   async function refreshStatus(): Promise<void> {
     asked += 1;
     const number = asked;
-    const answer = await getBotStatus().catch(() => null);
+    const answer = await getBotStatus().then(unlessRefused, () => null);
     // Answers may overtake each other: an older one never replaces a newer.
     if (!answer || number < applied) return;
     applied = number;

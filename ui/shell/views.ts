@@ -7,7 +7,7 @@ export const VIEWS = {
   dashboard: { label: 'nav.dashboard', title: 'nav.dashboard', subtitle: 'dashboard.subtitle' },
   farm: { label: 'nav.farm', title: 'farm.pageHeader', subtitle: 'farm.pageSubtitle', isModule: true },
   build: { label: 'nav.build', title: 'build.page.title', subtitle: 'build.page.subtitle', isModule: true },
-  queue: { label: 'nav.queue', title: 'nav.queue' },
+  queue: { label: 'nav.queue', title: 'nav.queue', subtitle: 'queue.pageSubheader' },
   military: { label: 'nav.military', title: 'nav.military', subtitle: 'military.page.subtitle', isModule: true },
   hero: { label: 'nav.hero', title: 'nav.hero', subtitle: 'hero.page.subtitle', isModule: true },
   attackProtection: {

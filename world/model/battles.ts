@@ -1,5 +1,5 @@
 import { minus, NOTHING, sumOf } from './amounts.ts';
-import { fallen, fight } from './combat.ts';
+import { type Force, fallen, fight } from './combat.ts';
 import { fighterOf } from './hero.ts';
 import { hurtHero } from './heroLife.ts';
 import { lootOasis, lootVillage, plunder } from './loot.ts';
@@ -58,9 +58,11 @@ export function areScouts({ tribe, troops }: Pick<Movement, 'tribe' | 'troops'>)
 function raid(world: World, movement: Attack, target: RaidTarget): RaidReport {
   const { id, kind, tribe, troops } = movement;
   const hero = troops[HERO] ? fighterOf(world) : null;
-  const defenders = target.kind === 'oasis' ? ({ tribe: NATURE, troops: target.animals } as const) : target;
+  const defenders: Force =
+    target.kind === 'oasis' ? { tribe: NATURE, troops: target.animals, defenceFactor: world.animalsDefence } : target;
   const { wins, attackerLoses, defenderLoses, healthLoss } = fight({ tribe, troops, hero }, [defenders], kind);
 
+  const healthBefore = world.hero.health;
   const heroFalls = hero !== null && hurtHero(world, healthLoss);
   const lost = { ...fallen(troops, attackerLoses), ...(heroFalls && { [HERO]: 1 }) };
   const back = addTroops(troops, lost, -1);
@@ -80,6 +82,7 @@ function raid(world: World, movement: Attack, target: RaidTarget): RaidReport {
     ...{ movement: id, village: movement.homeId, place: movement.to, wins, loot },
     losses: withoutNoughts(lost),
     killed: withoutNoughts(killed),
+    ...(hero && { heroHealth: { before: healthBefore, after: world.hero.health } }),
   });
   sendHome(world, movement, back, loot);
   return { result: wins ? (presentUnits(lost).length > 0 ? 'losses' : 'won') : 'lost', loot: sumOf(loot) };

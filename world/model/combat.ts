@@ -3,7 +3,8 @@ import type { Fighter } from './hero.ts';
 import type { Tribe, Troops } from './types.ts';
 import { HERO, presentUnits, type UnitKey, unitOf } from './units.ts';
 
-export type Force = { tribe: Tribe; troops: Troops };
+/** With a `defenceFactor`, they defend so many times better than their figures say. */
+export type Force = { tribe: Tribe; troops: Troops; defenceFactor?: number };
 export type Attacker = Force & { hero: Fighter | null };
 /** How a fight goes; both sides lose a share of every kind of unit, from 0 to 1. */
 export type Outcome = {
@@ -39,7 +40,7 @@ export function fight(
   const defenceOf = (force: Force) =>
     soldiersOf(force.troops).map(([key, count]) => {
       const { defenceCavalry, defenceInfantry } = unitOf(force.tribe, key);
-      return count * (defenceCavalry * ridersShare + defenceInfantry * (1 - ridersShare));
+      return count * (force.defenceFactor ?? 1) * (defenceCavalry * ridersShare + defenceInfantry * (1 - ridersShare));
     });
   const defence = DEFENCE_OF_THE_LAND + sumOf(defenders.flatMap(defenceOf));
 

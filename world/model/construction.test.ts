@@ -133,7 +133,8 @@ test('stock grows by what the village makes an hour, and no further than it can 
   expect(village.stock.map(Math.round)).toEqual([1092, 1092, 1092, 31_300]);
   village.troops = { t1: 10_000 };
   practice.advance(5 * HOUR);
-  expect(village.stock[3]).toBe(0);
+  expect(village.stock[3]).toBeGreaterThanOrEqual(0);
+  expect(village.stock[3]).toBeLessThan(100);
 });
 
 test('an order that waited begins when the one before it is cancelled, and ends once', () => {

@@ -2,34 +2,39 @@ import { covers, eachResource, minus, plus, sumOf } from './amounts.ts';
 import { isField, rowOf } from './buildings.ts';
 import { lazyData } from './data.ts';
 import type { Amounts, Village, World } from './types.ts';
-import { upkeepOf } from './units.ts';
+import { addTroops, SOLDIERS, unitOf, upkeepOf, withoutNoughts } from './units.ts';
 
 const fields = lazyData<{ productionPerHour: number[]; capacityWithoutStorage: number }>('fields.json');
 
 /** Sawmill, brickyard, foundry, grain mill and bakery, with the resource each one furthers by 5% a level. */
-const BOOSTERS: readonly (readonly [gid: number, resource: number])[] = [
+const BOOSTERS = new Map([
   [5, 0],
   [6, 1],
   [7, 2],
   [8, 3],
   [9, 3],
-];
+]);
 const BOOST_PERCENT = 5;
 const WAREHOUSE = 10;
 const GRANARY = 11;
 const HOUR_MS = 3_600_000;
 
+/** By building and level: skipped time asks for them every second. */
+const upkeepSums: number[][] = [];
+
 /** What fields and mills give an hour, before anybody eats. */
 export function productionOf({ speed }: World, { slots }: Village): Amounts {
-  return eachResource((resource) => {
-    const ofFields = slots
-      .filter(({ id, gid }) => isField(id) && gid === resource + 1)
-      .reduce((sum, { level }) => sum + (fields().productionPerHour[level] ?? 0), 0);
-    const boost = slots
-      .filter(({ gid }) => BOOSTERS.some(([booster, boosted]) => booster === gid && boosted === resource))
-      .reduce((sum, { level }) => sum + level * BOOST_PERCENT, 0);
-    return Math.round((ofFields * speed * (100 + boost)) / 100);
-  });
+  const { productionPerHour } = fields();
+  const [ofFields, boost] = [
+    [0, 0, 0, 0],
+    [0, 0, 0, 0],
+  ];
+  for (const { id, gid, level } of slots) {
+    const boosted = BOOSTERS.get(gid);
+    if (boosted !== undefined) boost[boosted] = (boost[boosted] ?? 0) + level * BOOST_PERCENT;
+    else if (isField(id)) ofFields[gid - 1] = (ofFields[gid - 1] ?? 0) + (productionPerHour[level] ?? 0);
+  }
+  return eachResource((i) => Math.round(((ofFields[i] ?? 0) * speed * (100 + (boost[i] ?? 0))) / 100));
 }
 
 export const inhabitantsOf = ({ slots }: Village): number =>
@@ -50,8 +55,8 @@ export const freeCropOf = (world: World, village: Village): number =>
 
 /** What the stock gains an hour; crop may be negative. */
 export function netProductionOf(world: World, village: Village): Amounts {
-  const [wood, clay, iron] = productionOf(world, village);
-  return [wood, clay, iron, freeCropOf(world, village) - troopsEat(world, village)];
+  const [wood, clay, iron, crop] = productionOf(world, village);
+  return [wood, clay, iron, crop - inhabitantsOf(village) - troopsEat(world, village)];
 }
 
 export function capacityOf({ slots }: Village): Amounts {
@@ -84,17 +89,31 @@ export function msUntilPaid(world: World, village: Village, price: Amounts): num
   return Math.max(...hours) * HOUR_MS;
 }
 
+/** Whenever the crop is gone, a soldier at home starves, and the crop that he cost feeds the others for a while. */
 export function grow(world: World, village: Village, ms: number): void {
-  const net = netProductionOf(world, village);
-  store(
-    village,
-    eachResource((i) => ((net[i] ?? 0) * ms) / HOUR_MS),
-  );
+  const before = village.troops;
+  let leftMs = ms;
+  for (;;) {
+    const net = netProductionOf(world, village);
+    const starving = SOLDIERS.find((key) => village.troops[key]);
+    const fedMs = starving && net[3] < 0 ? Math.min(leftMs, (village.stock[3] / -net[3]) * HOUR_MS) : leftMs;
+    store(
+      village,
+      eachResource((i) => ((net[i] ?? 0) * fedMs) / HOUR_MS),
+    );
+    leftMs -= fedMs;
+    if (!starving || leftMs <= 0) break;
+    village.troops = addTroops(village.troops, { [starving]: 1 }, -1);
+    store(village, [0, 0, 0, unitOf(world.player.tribe, starving).cost[3]]);
+  }
+  if (village.troops === before) return;
+  world.note('troops starved', { village: village.id, losses: withoutNoughts(addTroops(before, village.troops, -1)) });
 }
 
 function upkeepUpTo(gid: number, level: number): number {
-  if (gid === 0) return 0;
-  let upkeep = 0;
-  for (let reached = 1; reached <= level; reached++) upkeep += rowOf(gid, reached)?.upkeep ?? 0;
-  return upkeep;
+  if (gid === 0 || level === 0) return 0;
+  upkeepSums[gid] ??= [];
+  const sums = upkeepSums[gid];
+  sums[level] ??= upkeepUpTo(gid, level - 1) + (rowOf(gid, level)?.upkeep ?? 0);
+  return sums[level];
 }

@@ -163,6 +163,8 @@ export type World = {
   now: number;
   /** How many times faster than the plain game everything is produced, built, trained and travelled. */
   speed: number;
+  /** How many times better animals defend than their figures say; only the combat simulator gives it away. */
+  animalsDefence: number;
   player: Player;
   villages: Village[];
   tiles: Tile[];

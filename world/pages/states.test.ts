@@ -48,6 +48,8 @@ const UNSEEN = [
   'rallyPoint.sending.slow',
   'rallyPoint.confirming.slow',
   'rallyPoint.confirming.ignored',
+  'rallyPoint.confirmedTroops.extra',
+  'simulator.healthLine.otherLanguage',
   'farmList.answer.slow',
   'farmList.rest.long',
   'simulator.simulate.slow',

@@ -8,6 +8,7 @@ import { isBuildQueueOrderMode } from '../../modules/economy/tasks/queueOrderMod
 import type { BuildScope } from '../../modules/economy/tasks/taskEnvelope.ts';
 import { type StoragePersistencePolicy, storagePersistencePolicy } from '../../modules/storage/persistencePolicy.ts';
 import { errorCode } from '../../utils/errors.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import { asRecord, type JsonRecord } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type {
@@ -29,8 +30,6 @@ export type BuildQueueCommandDeps = {
   requestBuildWake: (reason: QueueWakeReason, scope: BuildScope) => unknown;
   isBuildGoldOn: () => boolean;
 };
-
-export type BuildQueueCommands = ReturnType<typeof createBuildQueueCommands>;
 
 type QueueWakeReason = 'task-removed' | 'lifecycle-changed' | 'settings-changed' | 'queue-cleared';
 
@@ -185,8 +184,4 @@ export function createBuildQueueCommands({
 
 function taskAnswer({ ok, taskId, reason, blocker }: OwnerRequestResult): TaskAnswer {
   return { ok, taskId, reason, blocker };
-}
-
-function nowIso(): string {
-  return new Date(Date.now()).toISOString();
 }

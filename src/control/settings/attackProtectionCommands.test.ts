@@ -1,14 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { LocalOperationalState } from '../../application/moduleSwitches.ts';
-import {
-  INACTIVE_SHARED_CONTROL,
-  type OperationalChange,
-  type SharedChange,
-} from '../../application/sharedOperationalState.ts';
+import type { OperationalChange, SharedChange } from '../../application/sharedOperationalState.ts';
+import { INACTIVE_SHARED_CONTROL } from '../../application/unshared.fixture.ts';
 import { createConfig } from '../../config/config.ts';
 import { isRecord } from '../../utils/readers.ts';
 import { createAttackProtectionCommands, type OperationalFields } from './attackProtectionCommands.ts';
-import { NO_SHARED_SETTINGS } from './sharedSettings.ts';
+import { NO_SHARED_SETTINGS } from './unshared.fixture.ts';
 
 type Settings = OperationalFields & { telegramEnabled: boolean };
 

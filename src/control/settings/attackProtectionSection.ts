@@ -3,8 +3,7 @@ import type {
   ProtectionConfig,
 } from '../../modules/attackProtection/attackProtectionSettings.ts';
 import type { AttackProtectionSettings } from '../../modules/attackProtection/protectionFields.ts';
-import { refusalOf, type SettingsSection, toSharedSection } from './settingsCommands.ts';
-import type { SharedSection } from './sharedSettings.ts';
+import type { SettingsSection } from './settingsCommands.ts';
 
 export function createAttackProtectionSection(
   settings: AttackProtectionSettingsStore,
@@ -17,19 +16,5 @@ export function createAttackProtectionSection(
     emoji: '🛡️',
     sharedKey: 'attackProtection',
     getDetails: () => ({}),
-  };
-}
-
-/** What another device sends is judged more leniently than what the owner types. */
-export function toSharedAttackProtection(
-  settings: AttackProtectionSettingsStore,
-  config: ProtectionConfig,
-): SharedSection {
-  return {
-    ...toSharedSection(createAttackProtectionSection(settings, config)),
-    write(value) {
-      const verdict = settings.validateIncomingAttackProtectionSettingsPatch(value);
-      return verdict.valid ? settings.update(verdict.value, config) : refusalOf(verdict);
-    },
   };
 }

@@ -15,7 +15,8 @@ import { createLongBreakSettingsSection } from './longBreakSettingsSection.ts';
 import { createProxyCommands } from './proxyCommands.ts';
 import { createSettingsCommands } from './settingsCommands.ts';
 import { createSettingsCommandGuard } from './settingsGuard.ts';
-import { NO_SHARED_SETTINGS, type SectionChange, type SharedSettings } from './sharedSettings.ts';
+import type { SectionChange, SharedSettings } from './sharedSettings.ts';
+import { NO_SHARED_SETTINGS } from './unshared.fixture.ts';
 import { createVillageSettingsCommands } from './villageSettingsCommands.ts';
 
 const lines: string[] = [];

@@ -2,7 +2,7 @@ import { createLogger } from '../../logging/logger.ts';
 import { isRecord } from '../../utils/readers.ts';
 import type { SettingsAnswer, SettingsRefusal } from './settingsAnswer.ts';
 import type { SettingsCommandGuard } from './settingsGuard.ts';
-import type { SharedSection, SharedSettings } from './sharedSettings.ts';
+import type { SharedSettings } from './sharedSettings.ts';
 
 /** What the settings page of a module asks for. */
 export type SettingsCommands<S, Details extends object> = {
@@ -90,10 +90,6 @@ export function createSettingsCommands<S, C, Details extends object>(
     else log.warn(`Reset failed: ${answer.message ?? answer.error}`, section.emoji);
     return answer;
   }
-}
-
-export function toSharedSection<S, C>({ sharedKey, settings, config }: SettingsSection<S, C, object>): SharedSection {
-  return { key: sharedKey, read: () => settings.effective(), write: (value) => settings.update(value, config) };
 }
 
 export function refusalOf({

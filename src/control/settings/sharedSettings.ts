@@ -18,13 +18,3 @@ export type SectionChange<Success extends object> = {
   /** The villages whose settings the section carries; all by default. */
   villageIds?: readonly string[];
 };
-
-/** A module's settings, as the workspace reads and writes them. */
-export type SharedSection = { key: string; read(): unknown; write(value: unknown): SettingsAnswer<object> };
-
-/** For a device that shares nothing. */
-export const NO_SHARED_SETTINGS: SharedSettings = Object.freeze({
-  isSharedModeActive: () => false,
-  mayEdit: () => null,
-  publishSection: async () => ({ success: false, error: 'shared-settings-publish-failed' }) as const,
-});

@@ -8,8 +8,8 @@ import { createTelegramCredentialStore } from '../../modules/notifications/teleg
 import { createTelegramNotifier } from '../../modules/notifications/telegramNotifier.ts';
 import { expectMode } from '../../modules/storage/fileMode.fixture.ts';
 import type { CredentialCipher } from '../../modules/storage/sealedText.ts';
-import { NO_SHARED_SETTINGS } from './sharedSettings.ts';
 import { createTelegramCommands, type TelegramCommandsDeps } from './telegramCommands.ts';
+import { NO_SHARED_SETTINGS } from './unshared.fixture.ts';
 
 const TOKEN = `123:${'a'.repeat(30)}`;
 const ENVIRONMENT_TOKEN = `456:${'b'.repeat(30)}`;

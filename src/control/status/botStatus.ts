@@ -1,11 +1,19 @@
 import type { LifecycleState, RuntimeState } from '../../application/runtimeState.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
 
-export type BotStatus = { state: LifecycleState; lastError: string | null };
+export type BotStatus = {
+  state: LifecycleState;
+  lastError: string | null /** The code of what ended a start or a run. */;
+  reason?: string;
+};
 
 export function createBotStatus({
   getLifecycleState,
   getLastErrorMessage,
-}: Pick<RuntimeState, 'getLifecycleState' | 'getLastErrorMessage'>): StatusSection<'bot'> {
-  return () => ({ state: getLifecycleState(), lastError: getLastErrorMessage() });
+  getStateReason,
+}: Pick<RuntimeState, 'getLifecycleState' | 'getLastErrorMessage' | 'getStateReason'>): StatusSection<'bot'> {
+  return () => {
+    const reason = getStateReason();
+    return { state: getLifecycleState(), lastError: getLastErrorMessage(), ...(reason && { reason }) };
+  };
 }

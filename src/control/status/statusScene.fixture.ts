@@ -11,19 +11,27 @@ import { createFarmSchedule } from '../../modules/farm/farmSchedule.ts';
 import { createLiveStatusStore } from '../../modules/liveStatus/liveStatusStore.ts';
 import { observationOf } from '../../modules/liveStatus/observation.fixture.ts';
 import { LONG_BREAK_SETTINGS_DEFAULTS } from '../../modules/longBreaks/longBreakDefaults.ts';
+import { projectAutoSnapshot } from '../../modules/npcExchange/automatic/autoSnapshot.ts';
+import { freshWorkerState } from '../../modules/npcExchange/automatic/workerState.ts';
+import { evaluateNpcGoldBudget } from '../../modules/npcExchange/exchange/goldBudget.ts';
 import { createPageCoverGuard, type PageCoverGuard } from '../../modules/pageSafety/pageCoverGuard.ts';
 import { UNWATCHED } from '../../modules/pageSafety/unwatched.fixture.ts';
 import { buildSafeDefaultVillage } from '../../modules/villages/defaultVillage.ts';
 import { projectSessionPacing } from '../../modules/villages/sessionPacing.ts';
 import { toUiVillage } from '../../modules/villages/villageSettingsView.ts';
+import { buildStatusDepsOf } from '../build/buildStatus.fixture.ts';
+import { type BuildStatusDeps, createBuildStatus } from '../build/buildStatus.ts';
+import { createNpcExchangeReadOut } from '../npcExchangeReadOut.ts';
 import { createAttackStatus } from './attackStatus.ts';
 import { createBotStatus } from './botStatus.ts';
 import { createStatusSnapshot } from './createStatusSnapshot.ts';
 import { createExecutionStatus } from './executionStatus.ts';
 import { createFarmStatus } from './farmStatus.ts';
+import { createHeroStatus } from './heroStatus.ts';
 import { createInspectionStatus } from './inspectionStatus.ts';
 import { createLiveStatus } from './liveStatus.ts';
 import { createLongBreakStatus } from './longBreakStatus.ts';
+import { createMilitaryStatus } from './militaryStatus.ts';
 import { createPageCoverStatus } from './pageCoverStatus.ts';
 import { createVillagesStatus } from './villagesStatus.ts';
 
@@ -33,6 +41,7 @@ export type StatusScene = {
   isFarmEnabled?: boolean;
   getSendAllEnabled?: () => boolean;
   villageCount?: number;
+  building?: Partial<BuildStatusDeps>;
   /** To make a source fail. */
   inspectionMode?: Pick<InspectionMode, 'getState'>;
   pageCoverGuard?: Pick<PageCoverGuard, 'getSnapshot'>;
@@ -47,6 +56,7 @@ export function createStatusScene({
   isFarmEnabled = true,
   getSendAllEnabled = () => true,
   villageCount = 1,
+  building,
   inspectionMode = createInspectionMode(),
   pageCoverGuard = createPageCoverGuard({ ...UNWATCHED, getPage: () => null }),
   pageLock = createPageLock(),
@@ -87,10 +97,29 @@ export function createStatusScene({
       schedule,
       runtime: { getManualFarmCycleStatus: () => ({ inFlight: false, lastRunAt: null, lastResult: null }) },
     }),
+    build: createBuildStatus(buildStatusDepsOf(building)),
+    military: createMilitaryStatus({ isMilitaryEnabled: () => false, getMilitaryNextWake: () => null }),
+    hero: createHeroStatus({ isHeroEnabled: () => false, getHeroSummary: () => null }),
+    market: () => null,
     ...createAttackStatus({
       runtime: createScanScene().runtime,
       isAttackDetectionEnabled: () => true,
       getJobsByAttackKeyForDisplay: () => new Map(),
+    }),
+    npcExchange: () => ({
+      manual: createNpcExchangeReadOut<never>({
+        config,
+        runtimeState,
+        isNpcExchangeInFlight: () => false,
+        getLastResult: () => null,
+      })(),
+      automatic: projectAutoSnapshot({
+        config,
+        state: freshWorkerState(),
+        running: false,
+        budget: evaluateNpcGoldBudget({ dailyMaxSpend: null, spentToday: 0 }),
+        now: at,
+      }),
     }),
     autoDodge: () =>
       projectAutoDodge(

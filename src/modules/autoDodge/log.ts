@@ -10,5 +10,3 @@ export function logDecision(status: string, detail: string, { movementId, target
     `${status} | ${detail} | Movement: ${movementId ?? 'unknown'} | Village DID: ${targetVillageDid || 'unknown'}`,
   );
 }
-
-export const isoTime = (atMs: number): string => new Date(atMs).toISOString();

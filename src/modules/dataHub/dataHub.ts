@@ -20,8 +20,6 @@ export type DataHub = {
   snapshot(world: { serverKey: string | null }): HubSnapshot;
   /** Hears every observation that is stored. Answers the function that ends the subscription. */
   subscribe(listener: HubListener): () => void;
-  /** Whether there was such a world. */
-  clearServer(serverKey: string): boolean;
   getStats(): HubCounters & { servers: number; entries: number };
 };
 
@@ -119,7 +117,6 @@ export function createDataHub({
         listeners.delete(listener);
       };
     },
-    clearServer: (serverKey) => worlds.delete(serverKey),
     getStats: () => ({
       ...counters,
       servers: worlds.size,

@@ -17,11 +17,11 @@ export type PreparedFarmList = {
 export type FarmListSender = {
   /** From now on the list counts as ticked, until it was started. */
   noteTicked(list: TickedFarmList & { key: FarmListKey }): void;
-  /** True once the press was dispatched: the list then counts as sent, whatever the game makes of it. */
+  /** True once the press was dispatched: the list then counts as sent, unless the game turned it away. */
   pressStart(list: PreparedFarmList): Promise<boolean>;
   /** After a press all start buttons rest for a while: lets them come back before the next list is looked at. */
   untilRested(): Promise<void>;
-  /** Whether a press met a dialog or cover: nothing more may be touched. */
+  /** Whether a press met a dialog, a cover or a lost session: nothing more may be touched. */
   isPageBlocked(): boolean;
   /** Unticks every list that was not sent. */
   release(reason: ReleaseReason): Promise<void>;
@@ -51,6 +51,7 @@ export function createFarmListSender(
     },
     async pressStart(list) {
       const before = await farmPage.snapshotStartButtonStates(page);
+      const wasTurnedAway = await farmPage.watchStartAnswer(page);
       const pressed = await farmPage.clickFarmStartButton(page, list.startButton, list.listIndex, {
         verifyBeforePress: () => isStillPrepared(farmPage, list),
         onPageBlocked: () => {
@@ -58,6 +59,11 @@ export function createFarmListSender(
         },
       });
       if (!pressed) return false;
+      if (await wasTurnedAway()) {
+        console.warn(`⚠️ Farm List ${list.listIndex + 1}: the game turned the start away; the session seems lost.`);
+        pageBlocked = true;
+        return false;
+      }
       lastPress = { pressedKey: list.key, before };
       unsent.delete(list.key);
       await farmPage.waitForFarmListsDomStable(page);

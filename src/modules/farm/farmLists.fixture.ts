@@ -179,6 +179,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
       return true;
     },
     moveMouseToStartRaidButton: async () => true,
+    watchStartAnswer: async () => async () => false,
     waitForFarmListsDomStable: async () => ({ stable: true, count: lists.length }),
     waitForStartButtonsToRecover: async () => settled,
 

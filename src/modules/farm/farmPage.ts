@@ -26,6 +26,7 @@ import {
 } from './page/reacquisition.ts';
 import { clearFarmTargetSelection, getSelectableRowIds, selectIndividualFarmTargets } from './page/rowBoxes.ts';
 import { clickNativeSelectAll, findSelectAllCheckbox } from './page/selectAllBox.ts';
+import { watchStartAnswer } from './page/startAnswer.ts';
 import {
   getFarmListDiscoverySummary,
   getRunnableFarmListButtonIndexes,
@@ -85,6 +86,7 @@ export function createFarmPage({ pageSafety }: { pageSafety: FarmPageSafety }) {
     snapshotStartButtonStates,
     moveMouseToStartRaidButton,
     waitForFarmListsDomStable,
+    watchStartAnswer,
     waitForStartButtonsToRecover,
     resolveStartAllButton,
     resolveStartAllPressPoint,

@@ -286,3 +286,96 @@ test.each([
   expect(await game.farm.runFarmCycleNowCommand(PAGE)).toMatchObject({ accepted: false, reason, result: null });
   expect(game.raids).toEqual([]);
 });
+
+type Game = ReturnType<typeof arrange>;
+
+const refuseUnticks = ({ farmPage }: Game) => {
+  const { setCheckboxStateWithMouse: set } = farmPage;
+  const failed = { success: false, method: 'visible-click-failed', finalState: true } as const;
+  farmPage.clearFarmTargetSelection = async () => [failed];
+  farmPage.setCheckboxStateWithMouse = async (page, box, isTicked) => (isTicked ? set(page, box, true) : failed);
+};
+const blockList = (key: string) => (game: Game) => {
+  const { sweepFarmListsClean: sweep } = game.farmPage;
+  game.farmPage.sweepFarmListsClean = async (...args) => {
+    const swept = await sweep(...args);
+    return swept.gate ? { ...swept, gate: { ...swept.gate, isStartAllowed: (other) => other !== key } } : swept;
+  };
+};
+const twoLists = (): FakeList[] => [
+  { id: '71', targets: [{ id: '1' }, { id: '2', lastRaid: 'red' }] },
+  { id: '72', targets: [{ id: '3' }] },
+];
+
+test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) => void; raided: string[] }>([
+  { fault: 'an unsafe row stays ticked', mode: 'per-list', lists: twoLists(), spoil: refuseUnticks, raided: ['3'] },
+  {
+    fault: 'a row stays ticked that the troops no longer suffice for',
+    mode: 'roi',
+    lists: [{ id: '71', targets: [{ id: '1', loot: 500 }, { id: '2' }] }],
+    spoil(game) {
+      refuseUnticks(game);
+      const troops = [20, 10];
+      game.farmPage.waitForUnitIconValue = async () => troops.shift() ?? 10;
+      // The page itself would hold the press back too.
+      game.farmPage.clickFarmStartButton = async () => game.raids.push({ list: '71', targets: ['1', '2'] }) > 0;
+    },
+    raided: [],
+  },
+  {
+    fault: 'a list is not proven clean',
+    mode: 'per-list',
+    lists: twoLists(),
+    spoil: blockList('list:71'),
+    raided: ['3'],
+  },
+  { fault: 'a list is not proven clean', mode: 'roi', lists: twoLists(), spoil: blockList('list:71'), raided: ['3'] },
+  {
+    fault: 'a target was lost in another list',
+    mode: 'roi',
+    lists: [...twoLists(), { id: '73', targets: [{ id: '2' }] }],
+    raided: ['1', '3'],
+  },
+  {
+    fault: 'only a list for oases takes losses, however its name is written',
+    mode: 'roi',
+    lists: [
+      { id: '71', targets: [{ id: '1', lastRaid: 'yellow' }] },
+      {
+        id: '72',
+        name: '\u202dоази тундра\u202c',
+        targets: [
+          { id: '2', lastRaid: 'yellow' },
+          { id: '3', lastRaid: 'red' },
+        ],
+      },
+    ],
+    raided: ['2'],
+  },
+  {
+    fault: 'the home of one list is unknown',
+    mode: 'roi',
+    lists: [
+      { id: '71', village: { x: 9, troops: 10 }, targets: [{ id: '1', loot: 10 }] },
+      { id: '72', village: { x: -5, troops: 10 }, targets: [{ id: '2', loot: 700 }] },
+    ],
+    spoil: ({ config }) => Object.assign(config.villages[0] ?? {}, { x: -5, y: 0 }),
+    raided: ['2'],
+  },
+])('$mode, when $fault: raids $raided', async ({ mode, lists, spoil, raided }) => {
+  const game = arrange(lists, mode);
+  spoil?.(game);
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(raidedTargets(game)).toEqual(raided);
+});
+
+test.each(['per-list', 'roi'] as const)('%s: a waiter during the rest of the buttons costs no list', async (mode) => {
+  const game = arrange(twoLists(), mode);
+  const { waitForStartButtonsToRecover: rest } = game.farmPage;
+  game.farmPage.waitForStartButtonsToRecover = (...args) => {
+    game.waiting.isWaiting = true;
+    for (const list of game.lists) list.canStart = false;
+    return rest(...args);
+  };
+  expect((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel).toBe('retry');
+});

@@ -1,6 +1,10 @@
+import { withoutBidiControls } from '../../utils/text.ts';
+
 /** As far as names of farm lists are compared. */
 export function normalizeFarmListNameForCompare(name: string | null | undefined): string {
-  return (name ?? '').trim().toLowerCase();
+  return withoutBidiControls(name ?? '')
+    .trim()
+    .toLowerCase();
 }
 
 /** Whether the owner lets a list's targets be raided on although their last raid was won with losses. */

@@ -51,6 +51,8 @@ export type LiveStatusSidebarVillage = Omit<SidebarVillage, 'active'>;
 /** The values of the village that the same page marks as the active one. */
 export type LiveStatusVillage = LiveStatusSidebarVillage & {
   observedAt: string;
+  /** When the page came: it knows of no goods that have arrived since. */
+  loadedAtMs?: number | undefined;
   resources: PerResource<number | null>;
   freeCrop: number | null;
   capacity: { warehouse: number | null; granary: number | null };
@@ -125,7 +127,7 @@ export function normalizeLiveStatusEvidence({
     if (!stockEvidence?.stockBarPresent) return 'stock-bar-not-present';
     const values = normalizeVillageResources(stockEvidence);
     if (Object.values(values.resources).every((amount) => amount === null)) return 'resources-unreadable';
-    return { ...active, observedAt, ...values, source };
+    return { ...active, observedAt, loadedAtMs: stockEvidence.loadedAtMs, ...values, source };
   }
 }
 

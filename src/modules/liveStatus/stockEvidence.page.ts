@@ -1,6 +1,7 @@
 /** The texts and figures of a game page that tell the account's and the active village's values, as they stand there. */
 export type LiveStatusStockEvidence = {
   stockBarPresent: boolean;
+  loadedAtMs?: number;
   gold: string | null;
   silver: string | null;
   /** Wood, clay, iron, crop. */
@@ -28,6 +29,7 @@ export function readLiveStatusEvidenceInPage(): LiveStatusStockEvidence {
   const scripts = [...document.scripts].map(({ textContent }) => textContent ?? '');
   return {
     stockBarPresent: document.getElementById('stockBar') !== null,
+    loadedAtMs: performance.timeOrigin,
     gold: textOf('.ajaxReplaceableGoldAmount'),
     silver: textOf('.ajaxReplaceableSilverAmount'),
     stock: { l1: textOf('#l1'), l2: textOf('#l2'), l3: textOf('#l3'), l4: textOf('#l4') },

@@ -23,6 +23,8 @@ export type NormalizedMilitary = {
 /** What a village's resources go to first. */
 export type ResourceMode = 'economy' | 'military';
 
+export type MilitaryMode = VillageMilitary['mode'];
+
 type TrainingBuilding = Pick<TrainingBuildingEntry, 'type' | 'buildingId'>;
 
 export const VALID_TRAINING_BUILDING_TYPES: readonly TrainingBuildingType[] = [
@@ -32,6 +34,13 @@ export const VALID_TRAINING_BUILDING_TYPES: readonly TrainingBuildingType[] = [
   'greatBarracks',
   'greatStable',
 ];
+export const BUILDING_TYPE_LABELS: Readonly<Record<TrainingBuildingType, string>> = {
+  barracks: 'Barracks',
+  stable: 'Stable',
+  workshop: 'Workshop',
+  greatBarracks: 'Great Barracks',
+  greatStable: 'Great Stable',
+};
 export const VALID_AMOUNT_MODES = ['fixed', 'percentage', 'maxAvailable'] as const;
 export const DEFAULT_MILITARY_MODE = 'dry-run';
 
@@ -60,6 +69,19 @@ export function getActiveTrainingBuildings({
   trainingBuildings,
 }: Pick<NormalizedMilitary, 'trainingBuildings'>): TrainingBuildingEntry[] {
   return trainingBuildings.filter((building) => building && building.enabled !== false);
+}
+
+export function activeBuildingsOf(village: VillageRecord): TrainingBuildingEntry[] {
+  return getActiveTrainingBuildings(normalizeMilitaryConfig(village));
+}
+
+export function isVillageEligibleForMilitary(village: VillageRecord): boolean {
+  return village.enabled !== false && village.availableInSidebar !== false && normalizeMilitaryConfig(village).enabled;
+}
+
+/** Live only where both the whole bot and the village say so. */
+export function resolveMilitaryExecutionMode(globalMode: string, { mode, isLegacy }: NormalizedMilitary): MilitaryMode {
+  return globalMode === 'live' && (isLegacy || mode === 'live') ? 'live' : 'dry-run';
 }
 
 /** Such as "barracks:19". */

@@ -1,3 +1,4 @@
+import { formatClockTime } from '../../utils/isoTime.ts';
 import type { IncomingAttack } from '../attackDetection/attacks/attackRecord.ts';
 
 export type DodgeFailureReason = keyof typeof AUTO_DODGE_FAILURE_REASON_TEXT;
@@ -115,10 +116,6 @@ function nameOf(name: string | null): string {
 function formatCountdownUk(seconds: number): string {
   const whole = Math.max(0, Math.round(seconds));
   return `${Math.floor(whole / 60)} хв ${whole % 60} сек`;
-}
-
-function formatClockTime(atMs: number): string {
-  return new Date(atMs).toTimeString().slice(0, 8);
 }
 
 function joinLines(lines: (string | null)[]): string {

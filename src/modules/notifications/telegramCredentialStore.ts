@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { asText, oneOf, recordOf } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
 import { readJsonFile, writeJsonFile } from '../storage/jsonFile.ts';
-import { type CredentialCipher, canSeal, sealText, unsealText } from '../storage/sealedText.ts';
+import { asBase64, type CredentialCipher, canSeal, sealText, unsealText } from '../storage/sealedText.ts';
 
 /** The bot's token, sealed, in a file of its own that no export and no workspace gets. Nothing here throws or logs. */
 export type TelegramCredentialStore = {
@@ -36,7 +36,7 @@ const asCredentials = recordOf({
   kind: oneOf([HEADER.kind]),
   recordVersion: oneOf([HEADER.recordVersion]),
   protection: oneOf([HEADER.protection]),
-  sealedBotToken: (raw) => /^[A-Za-z0-9+/]+={0,2}$/.exec(asText(raw) ?? '')?.[0] ?? null,
+  sealedBotToken: asBase64,
 });
 
 export function createTelegramCredentialStore(folder: () => string, cipher: CredentialCipher): TelegramCredentialStore {

@@ -4,15 +4,15 @@ import { readShownDialog, type ShownDialog } from './shownDialog.page.ts';
 
 export const DIALOG_OVERLAY_SELECTOR = '.dialogOverlay.dialogVisible';
 
-/** The map tile's and the merchant exchange's: the only ones whose cancel button may be pressed by whoever meets them. */
-const IDENTIFIED_DIALOGS = ['#tileDetails', '#build.exchangeResources'];
+/** The map tile's, the exchange's and the gold finish's: only their cancel button may be pressed by whoever meets them. */
+const IDENTIFIED_DIALOGS = ['#tileDetails', '#build.exchangeResources', '#finishNowDialog'];
 
 /** The game dialog on the page. One that cannot be read counts as shown and unknown: nobody touches it. */
-export async function findShownDialog(page: Pick<GamePage, 'evaluate'>): Promise<ShownDialog> {
+export async function findShownDialog(page: Pick<GamePage, 'evaluate' | 'failedAddress'>): Promise<ShownDialog> {
   try {
     return await page.evaluate(readShownDialog, { overlay: DIALOG_OVERLAY_SELECTOR, identified: IDENTIFIED_DIALOGS });
   } catch {
-    return { isShown: true, identified: null };
+    return { isShown: !page.failedAddress?.(), identified: null };
   }
 }
 

@@ -157,7 +157,7 @@ async function reload(page: GamePage): Promise<true> {
 }
 
 function readHealth(page: GamePage): Promise<PageHealth> {
-  return page.evaluate(readPageHealth).catch(() => ({ failedAddress: null, isWhole: false }));
+  return page.evaluate(readPageHealth).catch(() => ({ failedAddress: page.failedAddress?.() ?? null, isWhole: false }));
 }
 
 function whyNotFree(): LostPageOutcome {

@@ -3,7 +3,7 @@ import { inTime } from '../../utils/hand/deadline.ts';
 import { findShownDialog, hitsShowDialogOverlay } from './gameDialogs.ts';
 import { seePage } from './pageSight.page.ts';
 
-export type CheckedPage = Pick<GamePage, 'evaluate'>;
+export type CheckedPage = Pick<GamePage, 'evaluate' | 'failedAddress'>;
 
 /** What a look at the page showed; nothing was touched for it. */
 export type PageCheck = { finding: PageFinding; cover: string | null };
@@ -34,7 +34,7 @@ export async function checkPage(page: CheckedPage | null): Promise<PageCheck> {
     const { identified } = await inTime(findShownDialog(page), READ_TIMEOUT_MS, tooLate);
     return { finding: identified ? 'identified-dialog' : 'unidentified-dialog', cover: over.name };
   } catch {
-    return UNREADABLE_PAGE;
+    return page?.failedAddress?.() ? { finding: 'no-header', cover: null } : UNREADABLE_PAGE;
   }
 }
 

@@ -22,14 +22,6 @@ export type ReadyEtaInput = {
   observedAt: string | null;
 };
 
-export const RESOURCE_READY_ETA_STATE = {
-  READY: 'ready',
-  ETA: 'eta',
-  NEVER_RATE: 'never-rate',
-  STORAGE_TOO_SMALL: 'storage-too-small',
-  UNKNOWN: 'unknown',
-} as const;
-
 const HOUR_MS = 3_600_000;
 const UNKNOWN: ResourceReadyEta = { state: 'unknown', readyAt: null };
 

@@ -57,9 +57,6 @@ export function createStoragePersistencePolicy(getFacts: () => PolicyFacts = get
     refuseTemplateMutation: refuseControlSettingsChange,
     refuseQueueImport: () => ({ ok: false, blocker: reason() }) as const,
     refuseTaskRemoval: () => ({ ok: false, removed: false, blocker: reason() }) as const,
-    refuseForcedTaskRemoval: () => ({ ok: false, removed: false, forced: false, blocker: reason() }) as const,
-    refuseQueueClear: () =>
-      ({ ok: false, removedCount: 0, retainedCount: 0, retained: [], blocker: reason() }) as const,
   };
 }
 

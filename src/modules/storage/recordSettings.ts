@@ -3,7 +3,7 @@ import { createLogger } from '../../logging/logger.ts';
 import { createProblemLog } from '../../logging/problemLog.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isRecord } from '../../utils/readers.ts';
-import type { StoredJson } from './jsonFile.ts';
+import { keepCopy, type StoredJson } from './jsonFile.ts';
 import { createJsonStore, type JsonStore, type JsonStoreOptions } from './jsonStore.ts';
 import type { FieldError, RecordVerdict } from './recordCheck.ts';
 
@@ -76,6 +76,7 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
       return { success: false, error, message, errors };
     }
     try {
+      keepInvalidFile();
       store.save(verdict.value);
     } catch (error) {
       const failure = notSaved ?? { error: 'persistence-failed', message: safeErrorMessage(error) ?? 'not saved' };
@@ -83,6 +84,12 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
     }
     if (config) applyTo(config, verdict.value);
     return { success: true, settings: verdict.value };
+  }
+
+  /** One wrong value has put the whole file out of use; all else that the owner wrote there must outlive the save. */
+  function keepInvalidFile(): void {
+    const stored = store.inspect();
+    if (stored.state === 'loaded' && isRecord(stored.value) && !validate(stored.value).valid) keepCopy(store.path());
   }
 
   function saveOwnChange(verdict: RecordVerdict<S, E>, config: C | undefined): RecordSettingsResult<S, E> {

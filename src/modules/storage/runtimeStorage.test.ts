@@ -114,6 +114,4 @@ test('each refusal has the shape its callers answer with', () => {
   expect(policy.refuseTemplateMutation()).toEqual({ success: false, reason: code, message });
   expect(policy.refuseQueueImport()).toEqual({ ok: false, blocker });
   expect(policy.refuseTaskRemoval()).toEqual({ ok: false, removed: false, blocker });
-  expect(policy.refuseForcedTaskRemoval()).toEqual({ ok: false, removed: false, forced: false, blocker });
-  expect(policy.refuseQueueClear()).toEqual({ ok: false, removedCount: 0, retainedCount: 0, retained: [], blocker });
 });

@@ -1,3 +1,5 @@
+import { asText, type Reader } from '../../utils/readers.ts';
+
 /** Seals short secrets with the platform's secure storage; `encrypt` and `decrypt` throw when they can't. */
 export type CredentialCipher = {
   isAvailable(): { ok: boolean; code: string };
@@ -7,6 +9,8 @@ export type CredentialCipher = {
 
 /** Shorter texts may turn up in sealed bytes by chance. */
 const SHORTEST_TELLING_BYTES = 4;
+
+export const asBase64: Reader<string> = (raw) => /^[A-Za-z0-9+/]+={0,2}$/.exec(asText(raw) ?? '')?.[0] ?? null;
 
 export function canSeal(cipher: CredentialCipher): boolean {
   try {

@@ -26,6 +26,8 @@ export type SettingsDefinition<S extends object, C> = JsonStoreOptions & {
   upgradeStored?: (stored: JsonRecord) => JsonRecord;
   /** Keys of the file that are no settings and outlive a reset. */
   keptOnReset?: readonly string[];
+  /** Fields that a reset spells out, where a file without them would mean something else. */
+  writtenOnReset?: Partial<S>;
   project: (config: C, settings: S) => void;
 };
 
@@ -113,7 +115,7 @@ export function defineSettings<S extends object, C>(definition: SettingsDefiniti
     reset(config) {
       const stored = store.load();
       const kept = keptOnReset.filter((key) => Object.hasOwn(stored, key)).map((key) => [key, stored[key]]);
-      return saveAndApply(Object.fromEntries(kept), config);
+      return saveAndApply({ ...definition.writtenOnReset, ...Object.fromEntries(kept) }, config);
     },
   };
 }

@@ -1,3 +1,4 @@
+import { toIsoTime } from '../../utils/isoTime.ts';
 import type { CellEvidence } from './pageObservers.page.ts';
 import type { StatisticsTableSnapshot } from './statisticsTables.ts';
 import { buildingGidOf, readVillageRows, type VillageRow, type VillageTable, villageTable } from './villageTable.ts';
@@ -101,6 +102,6 @@ function tokensOf({ classes, classTokens }: CellEvidence): string[] {
   return [...classes, ...classTokens];
 }
 
-function laterThan(time: string, seconds: number): string {
-  return new Date(Date.parse(time) + seconds * 1_000).toISOString();
+function laterThan(time: string, seconds: number): string | null {
+  return toIsoTime(Date.parse(time) + seconds * 1_000);
 }

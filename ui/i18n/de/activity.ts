@@ -79,4 +79,5 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.waitingLobbyLogin': 'Wartet: in der Lobby anmelden',
   'activity.market.merchantsSent.short': 'Händler unterwegs',
   'activity.military.buildingPaused.short': '{{building}}: Pause nach erfolglosen Besuchen',
+  'activity.reason.ledgerUnreadable': 'die heutige Goldzählung ist nicht lesbar',
 };

@@ -40,4 +40,7 @@ export const buildings: Record<keyof typeof english, string> = {
   'build.planner.building.trapper': 'Fallensteller',
   'build.planner.building.horseDrinkingTrough': 'Pferdetränke',
   'build.planner.building.unknown': 'Unbekanntes Gebäude (gid {{gid}})',
+  'buildTemplates.starterNote.rallyPoint':
+    'Den Versammlungsplatz selbst bauen: Der Bot kann ihn nicht neu errichten, nur ausbauen.',
+  'buildTemplates.starterNote.wall': 'Die Mauer selbst bauen: Der Bot kann sie nicht neu errichten, nur ausbauen.',
 };

@@ -57,4 +57,13 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.memberTotp.body':
     'Bis das Mitglied die Bestätigung in zwei Schritten neu einrichtet, genügen ihm für die Web-Anmeldung das Passwort und die Freigabe am eigenen Computer. Angemeldete Browser bleiben angemeldet; willst du das nicht, melde die Browser des Mitglieds ab.',
   'web.confirm.memberTotp.confirm': '2FA zurücksetzen',
+  'web.review.title': 'Ein Browser möchte sich bei TALOVEN anmelden',
+  'web.review.browser': 'Browser: {{browser}}',
+  'web.review.requested': 'Angefragt um {{time}}',
+  'web.review.expires': 'Die Anfrage läuft in etwa {{minutes}} Min. ab (um {{time}}).',
+  'web.review.warning':
+    'Nur genehmigen, wenn die Anmeldung gerade selbst ausgelöst wurde. Eine unbekannte Anfrage bitte ablehnen.',
+  'web.review.later': 'Später entscheiden',
+  'web.review.deny': 'Ablehnen',
+  'web.review.approve': 'Genehmigen',
 };

@@ -105,4 +105,5 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.sum': 'Summe',
   'villages.resources.sourceNote':
     'Die Live-Werte liest der Bot auf den Seiten der Dörfer; ein noch nicht gelesenes Dorf zeigt N.A.',
+  'villages.column.details': 'Details',
 };

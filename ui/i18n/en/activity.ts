@@ -74,4 +74,5 @@ export const activity = {
   'activity.session.waitingLobbyLogin': 'Waiting: sign in to the lobby',
   'activity.market.merchantsSent.short': 'Merchants sent',
   'activity.military.buildingPaused.short': '{{building}} paused after failed visits',
+  'activity.reason.ledgerUnreadable': "today's gold count can't be read",
 };

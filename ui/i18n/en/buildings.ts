@@ -38,4 +38,7 @@ export const buildings = {
   'build.planner.building.trapper': 'Trapper',
   'build.planner.building.horseDrinkingTrough': 'Horse Drinking Trough',
   'build.planner.building.unknown': 'Unknown building (gid {{gid}})',
+  'buildTemplates.starterNote.rallyPoint':
+    'Build the Rally Point yourself: the bot cannot construct it, only upgrade it.',
+  'buildTemplates.starterNote.wall': 'Build the wall yourself: the bot cannot construct it, only upgrade it.',
 };

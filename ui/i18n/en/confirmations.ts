@@ -56,4 +56,13 @@ export const confirmations = {
   'web.confirm.memberTotp.body':
     "Until the member sets it up again, the web asks the member only for the password and the approval on the member's own desktop. Browsers that are signed in stay signed in: sign out the member's browsers for that.",
   'web.confirm.memberTotp.confirm': 'Reset 2FA',
+  'web.review.title': 'A browser asks to sign in to TALOVEN',
+  'web.review.browser': 'Browser: {{browser}}',
+  'web.review.requested': 'Requested at {{time}}',
+  'web.review.expires': 'The request expires in about {{minutes}} min (at {{time}}).',
+  'web.review.warning':
+    'Approve only if you are signing in yourself right now. If you do not recognise this request, deny it.',
+  'web.review.later': 'Decide later',
+  'web.review.deny': 'Deny',
+  'web.review.approve': 'Approve',
 };

@@ -103,4 +103,5 @@ export const villages = {
   'villages.sum': 'Sum',
   'villages.resources.sourceNote':
     "Live values come from the bot's own page reads of each village; a village the bot has not read yet shows N.A.",
+  'villages.column.details': 'Details',
 };

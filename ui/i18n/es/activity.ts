@@ -80,4 +80,5 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.waitingLobbyLogin': 'En espera: inicia sesión en el Lobby',
   'activity.market.merchantsSent.short': 'Mercaderes enviados',
   'activity.military.buildingPaused.short': '{{building}}: en pausa tras visitas fallidas',
+  'activity.reason.ledgerUnreadable': 'no se puede leer la cuenta de oro de hoy',
 };

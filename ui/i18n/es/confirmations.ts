@@ -57,4 +57,13 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.memberTotp.body':
     'Hasta que el miembro la configure de nuevo, la web le pide solo la contraseña y la aprobación en su propio ordenador. Los navegadores con sesión iniciada la conservan; si no quieres eso, cierra las sesiones del miembro.',
   'web.confirm.memberTotp.confirm': 'Restablecer 2FA',
+  'web.review.title': 'Un navegador pide iniciar sesión en TALOVEN',
+  'web.review.browser': 'Navegador: {{browser}}',
+  'web.review.requested': 'Solicitado a las {{time}}',
+  'web.review.expires': 'La solicitud caduca en unos {{minutes}} min (a las {{time}}).',
+  'web.review.warning':
+    'Aprueba solo si eres tú quien está iniciando sesión ahora mismo. Si no reconoces esta solicitud, recházala.',
+  'web.review.later': 'Decidir más tarde',
+  'web.review.deny': 'Rechazar',
+  'web.review.approve': 'Aprobar',
 };

@@ -61,5 +61,5 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.market.nextLabel': 'Próxima acción',
   'dashboard.market.notAllowed': 'ahora no permitido',
   'dashboard.autoDodge.active': 'Ataques en curso',
-  'dashboard.attackDetection.readOnlyHint': 'Se activa en «Defensa ante ataques»',
+  'dashboard.attackDetection.readOnlyHint': 'Se activa en «Defensa»',
 };

@@ -7,7 +7,7 @@ export const shell: Record<keyof typeof english, string> = {
   'nav.queue': 'Cola',
   'nav.military': 'Ejército',
   'nav.hero': 'Héroe',
-  'attackProtection.pageHeader': 'Defensa ante ataques',
+  'attackProtection.pageHeader': 'Defensa',
   'nav.npcExchange': 'Intercambio NPC',
   'nav.market': 'Mercado',
   'nav.breaks': 'Descansos',

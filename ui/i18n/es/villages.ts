@@ -105,4 +105,5 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.sum': 'Suma',
   'villages.resources.sourceNote':
     'Los valores en vivo los lee el bot en las páginas de cada aldea; una aldea aún sin leer muestra N.A.',
+  'villages.column.details': 'Detalles',
 };

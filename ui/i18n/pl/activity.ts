@@ -78,4 +78,5 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.waitingLobbyLogin': 'Oczekiwanie: zaloguj się w Lobby',
   'activity.market.merchantsSent.short': 'Handlarze wysłani',
   'activity.military.buildingPaused.short': '{{building}}: przerwa po nieudanych wizytach',
+  'activity.reason.ledgerUnreadable': 'nie można odczytać dzisiejszego licznika złota',
 };

@@ -40,4 +40,7 @@ export const buildings: Record<keyof typeof english, string> = {
   'build.planner.building.trapper': 'Traper',
   'build.planner.building.horseDrinkingTrough': 'Wodopój',
   'build.planner.building.unknown': 'Nieznany budynek (gid {{gid}})',
+  'buildTemplates.starterNote.rallyPoint':
+    'Miejsce zbiórki zbuduj samodzielnie: bot nie może go postawić, tylko rozbudować.',
+  'buildTemplates.starterNote.wall': 'Mur zbuduj samodzielnie: bot nie może go postawić, tylko rozbudować.',
 };

@@ -57,4 +57,13 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.memberTotp.body':
     'Dopóki uczestnik nie ustawi jej ponownie, panel WWW wymaga od niego tylko hasła i zgody na jego własnym komputerze. Zalogowane przeglądarki pozostają zalogowane: aby to zmienić, wyloguj przeglądarki uczestnika.',
   'web.confirm.memberTotp.confirm': 'Zresetuj 2FA',
+  'web.review.title': 'Przeglądarka prosi o zalogowanie do TALOVEN',
+  'web.review.browser': 'Przeglądarka: {{browser}}',
+  'web.review.requested': 'Prośbę wysłano o {{time}}',
+  'web.review.expires': 'Prośba wygaśnie za około {{minutes}} min (o {{time}}).',
+  'web.review.warning':
+    'Zatwierdź tylko wtedy, gdy to Ty właśnie się logujesz. Jeśli nie rozpoznajesz tej prośby, odrzuć ją.',
+  'web.review.later': 'Zdecyduj później',
+  'web.review.deny': 'Odrzuć',
+  'web.review.approve': 'Zatwierdź',
 };

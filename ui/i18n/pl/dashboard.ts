@@ -61,5 +61,5 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.market.nextLabel': 'Następna akcja',
   'dashboard.market.notAllowed': 'teraz niedozwolone',
   'dashboard.autoDodge.active': 'Trwające ataki',
-  'dashboard.attackDetection.readOnlyHint': 'Włącza się na ekranie „Ochrona przed atakami”',
+  'dashboard.attackDetection.readOnlyHint': 'Włącza się na ekranie „Ochrona”',
 };

@@ -7,7 +7,7 @@ export const shell: Record<keyof typeof english, string> = {
   'nav.queue': 'Kolejka',
   'nav.military': 'Wojsko',
   'nav.hero': 'Bohater',
-  'attackProtection.pageHeader': 'Ochrona przed atakami',
+  'attackProtection.pageHeader': 'Ochrona',
   'nav.npcExchange': 'Wymiana NPC',
   'nav.market': 'Rynek',
   'nav.breaks': 'Przerwy',

@@ -105,4 +105,5 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.sum': 'Suma',
   'villages.resources.sourceNote':
     'Wartości na żywo pochodzą ze stron osad odczytanych przez bota; osada jeszcze nieodczytana pokazuje N.A.',
+  'villages.column.details': 'Szczegóły',
 };

@@ -76,4 +76,5 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.waitingLobbyLogin': 'Bekliyor: Lobby’ye giriş yapın',
   'activity.market.merchantsSent.short': 'Tüccarlar gönderildi',
   'activity.military.buildingPaused.short': '{{building}}: başarısız ziyaretlerden sonra ara verildi',
+  'activity.reason.ledgerUnreadable': 'bugünün altın sayımı okunamıyor',
 };

@@ -57,4 +57,12 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.memberTotp.body':
     'Üye onu yeniden kurana kadar web girişi için yalnızca parola ve kendi bilgisayarındaki onay gerekir. Giriş yapmış tarayıcılarda oturum açık kalır; onları da kapatmak için üyenin tarayıcı oturumlarını sonlandırın.',
   'web.confirm.memberTotp.confirm': '2FA’yı sıfırla',
+  'web.review.title': "Bir tarayıcı TALOVEN'de oturum açmak istiyor",
+  'web.review.browser': 'Tarayıcı: {{browser}}',
+  'web.review.requested': 'İstek saati: {{time}}',
+  'web.review.expires': 'İsteğin süresi yaklaşık {{minutes}} dk içinde doluyor (saat {{time}}).',
+  'web.review.warning': 'Yalnızca şu anda kendiniz oturum açıyorsanız onaylayın. Bu isteği tanımıyorsanız reddedin.',
+  'web.review.later': 'Sonra karar ver',
+  'web.review.deny': 'Reddet',
+  'web.review.approve': 'Onayla',
 };

@@ -105,4 +105,5 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.sum': 'Toplam',
   'villages.resources.sourceNote':
     'Canlı değerleri bot her köyün sayfasından okur; henüz okunmamış köyde N.A. görünür.',
+  'villages.column.details': 'Ayrıntılar',
 };

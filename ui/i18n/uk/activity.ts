@@ -77,4 +77,5 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.waitingLobbyLogin': 'Очікування: увійдіть у Lobby',
   'activity.market.merchantsSent.short': 'Торговців надіслано',
   'activity.military.buildingPaused.short': '{{building}}: пауза після невдалих візитів',
+  'activity.reason.ledgerUnreadable': 'облік золота за сьогодні не вдається прочитати',
 };

@@ -40,4 +40,6 @@ export const buildings: Record<keyof typeof english, string> = {
   'build.planner.building.trapper': 'Капканник',
   'build.planner.building.horseDrinkingTrough': 'Водопій',
   'build.planner.building.unknown': 'Невідома будівля (gid {{gid}})',
+  'buildTemplates.starterNote.rallyPoint': 'Пункт збору збудуйте самі: бот не може його звести, лише покращити.',
+  'buildTemplates.starterNote.wall': 'Стіну збудуйте самі: бот не може її звести, лише покращити.',
 };

@@ -57,4 +57,13 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.memberTotp.body':
     'Доки учасник не налаштує її знову, для входу через веб йому потрібні лише пароль і дозвіл на його власному комп’ютері. Браузери, у яких вхід уже виконано, залишаться в системі: щоб вийти й там, завершіть сесії учасника.',
   'web.confirm.memberTotp.confirm': 'Скинути 2FA',
+  'web.review.title': 'Браузер просить увійти в TALOVEN',
+  'web.review.browser': 'Браузер: {{browser}}',
+  'web.review.requested': 'Запит надіслано о {{time}}',
+  'web.review.expires': 'Запит спливе приблизно за {{minutes}} хв (о {{time}}).',
+  'web.review.warning':
+    'Підтверджуйте, лише якщо саме зараз входите самі. Якщо ви не впізнаєте цей запит, відхиліть його.',
+  'web.review.later': 'Вирішити пізніше',
+  'web.review.deny': 'Відхилити',
+  'web.review.approve': 'Підтвердити',
 };

@@ -105,4 +105,5 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.sum': 'Разом',
   'villages.resources.sourceNote':
     'Живі значення бот зчитує зі сторінок кожного села; для ще не зчитаного села показано N.A.',
+  'villages.column.details': 'Подробиці',
 };

@@ -42,7 +42,7 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
   /** Whether the workspace sent settings that nobody could use. */
   let hadInvalidSettings = false;
 
-  return createSettingsForm<LongBreakSettings>(page, {
+  const form: SettingsForm = createSettingsForm<LongBreakSettings>(page, {
     prefix: 'longBreakSettings',
     controls: [...controls.values()],
     async get() {
@@ -67,9 +67,10 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
       describeLongBreakFieldErrors(refusal).flatMap(({ field }) => controls.get(field) ?? []),
     explain(refusal) {
       const errors = refusal ? describeLongBreakFieldErrors(refusal) : [];
-      errorList.replaceChildren(
-        ...errors.map(({ scope, key }) => make('li', '', `${translate(scope)}: ${translate(key)}`)),
-      );
+      const lines = new Set(errors.map(({ scope, key }) => `${translate(scope)}: ${translate(key)}`));
+      errorList.replaceChildren(...[...lines].map((line) => make('li', '', line)));
+      // The list says it all, and where.
+      if (lines.size > 0) form.showError('');
     },
     draw() {
       for (const { mode, earlyReturn, earlyReturnRow, ownRow } of rows) {
@@ -84,6 +85,7 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
       loaded.longBreakSettings = settings;
     },
   });
+  return form;
 
   async function settled<T extends object>(answering: Promise<SettingsAnswer<T>>): Promise<SettingsAnswer<T>> {
     const answer = await answering;

@@ -1,21 +1,18 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
-import { setAttribute, setDisabled, setText, setTitle } from '../../parts/draw.ts';
-import { buttonById, byId } from '../../parts/elements.ts';
+import { setAttribute, setText, setTitle } from '../../parts/draw.ts';
+import { byId } from '../../parts/elements.ts';
 import { createFarmRunNow } from '../../parts/farmRunNow.ts';
-import { letGo } from '../../parts/letGo.ts';
-import { createMarketSwitch } from '../../parts/marketSwitch.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
 import { createModuleSwitch, createSwitch, type DrawSwitch, switchWord } from '../../parts/moduleSwitch.ts';
-import { handleNpcAutoToggleClick, handleNpcRunNowClick } from '../../parts/npcControl.ts';
+import { createNpcControls } from '../../parts/npcControl.ts';
 import type { Page } from '../../shell/page.ts';
 import { getDashboardModuleFlags, MODULE_KEYS, type ModuleKey } from './modules.ts';
 
 /** Everything that the owner presses on the dashboard. */
-export function createDashboardControls(page: Page): (status: ModuleStatus) => void {
-  const { navigation, runner, status: feed } = page;
+export function createDashboardControls(page: Page): (status: StatusSnapshot) => void {
+  const { navigation, status: feed } = page;
   const drawFarmRunNow = createFarmRunNow(page, 'dashFarmRunNow');
-  const npcRunNow = buttonById('dashNpcRunNow');
-  const market = createMarketSwitch(page);
+  const npc = createNpcControls(page, { toggle: 'dashNpcAutoToggle', runNow: 'dashNpcRunNow' });
 
   const switches: Readonly<Record<ModuleKey, DrawSwitch>> = {
     farm: createModuleSwitch(page, { id: 'dashFarmToggle', name: 'common.farm', command: 'farm.toggle' }),
@@ -25,8 +22,8 @@ export function createDashboardControls(page: Page): (status: ModuleStatus) => v
     market: createSwitch(page, {
       id: 'dashMarketToggle',
       name: 'nav.market',
-      press: market.toggleEnabledLatest,
-      isPending: market.isBusy,
+      press: page.marketSwitch.toggleEnabledLatest,
+      isPending: page.marketSwitch.isBusy,
       isLocked: () => feed.current()?.inspection.active === true,
     }),
     attackDetection: createDetectionIndicator(),
@@ -35,15 +32,9 @@ export function createDashboardControls(page: Page): (status: ModuleStatus) => v
       name: 'attackProtection.autoDodge.title',
       command: 'autoDodge.toggle',
     }),
-    npc: createModuleSwitch(page, {
-      id: 'dashNpcAutoToggle',
-      name: 'npc.autoTitle',
-      command: 'npcExchange.auto.toggle',
-      press: () => handleNpcAutoToggleClick(page),
-    }),
+    npc: npc.drawSwitch,
   };
 
-  npcRunNow.addEventListener('click', () => letGo(handleNpcRunNowClick(page)));
   for (const link of document.querySelectorAll<HTMLElement>('[data-dash-open]')) {
     link.addEventListener('click', () => navigation.show(link.dataset.dashOpen));
   }
@@ -52,10 +43,7 @@ export function createDashboardControls(page: Page): (status: ModuleStatus) => v
     const flags = getDashboardModuleFlags(status);
     for (const module of MODULE_KEYS) switches[module](flags[module]);
     drawFarmRunNow(status.farm);
-    setDisabled(
-      npcRunNow,
-      runner.isPending() || status.npcExchange?.manual?.running === true || status.bot.state !== 'running',
-    );
+    npc.drawRunNow(status);
   };
 }
 

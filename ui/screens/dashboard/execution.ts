@@ -3,9 +3,9 @@ import type {
   ExecutionRequest,
   ExecutionStatus,
 } from '../../../src/control/status/executionStatus.ts';
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { findText, translate } from '../../i18n/translate.ts';
-import { formatTimeOfDay, NOT_AVAILABLE } from '../../parts/format.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import { formatTimeOfDay, joinFacts, NOT_AVAILABLE } from '../../parts/format.ts';
 import { translateStatusValue } from '../../shell/statusWords.ts';
 import { MODULES, type ModuleKey } from './modules.ts';
 import type { NextAction } from './nextAction.ts';
@@ -52,7 +52,7 @@ export function holdExecution(
 }
 
 export function projectExecution(
-  { bot, execution }: ModuleStatus,
+  { bot, execution }: StatusSnapshot,
   held: HeldPage | null,
   next: NextAction | null,
   nowMs: number,
@@ -104,7 +104,7 @@ function describeHolder({ holder, releasedAt }: HeldPage, nowMs: number): Omit<E
     module,
     label: translate('execution.label.running'),
     elapsed: formatExecutionElapsed(elapsedMs),
-    title: [workerName(holder), villageName].filter(Boolean).join(' · '),
+    title: joinFacts(workerName(holder), villageName),
     action: module && findText(`execution.action.${module}.${action}`),
     village: villageName,
     step: releasedAt === null ? null : translate('execution.released'),

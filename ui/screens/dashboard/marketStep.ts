@@ -1,12 +1,12 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
 import { formatNearTime, NOT_AVAILABLE } from '../../parts/format.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
 import { dashboardVillageName } from '../../parts/villageName.ts';
 
 /** What the market does next; "isWhole" when the text tells the time itself. */
 export type MarketStep = { at: number; text: string; isWhole: boolean };
 
-export function getMarketStep({ market, villages }: ModuleStatus, nowMs: number): MarketStep | null {
+export function getMarketStep({ market, villages }: StatusSnapshot, nowMs: number): MarketStep | null {
   if (!market?.nextWake || market.state === 'off' || market.state === 'not-allowed') return null;
   const { at, reason, villageId } = market.nextWake;
   if (reason === 'long-break') {

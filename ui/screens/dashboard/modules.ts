@@ -1,5 +1,5 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
 import type { LoadedRecords } from '../../shell/page.ts';
 
 /** What the bot can do by itself, in the order in which it is shown: its name and its card. */
@@ -19,7 +19,7 @@ export const MODULE_KEYS = Object.keys(MODULES) as ModuleKey[];
 
 /** Everything that the dashboard is drawn from. */
 export type Moment = {
-  status: ModuleStatus;
+  status: StatusSnapshot;
   loaded: Pick<LoadedRecords, 'farmSettings' | 'longBreakSettings'>;
   nowMs: number;
 };
@@ -27,16 +27,16 @@ export type Moment = {
 /** Whether each module is on; null where the status doesn't say. */
 export type ModuleFlags = Readonly<Record<ModuleKey, boolean | null>>;
 
-export function getDashboardModuleFlags(status: ModuleStatus): ModuleFlags {
+export function getDashboardModuleFlags(status: StatusSnapshot): ModuleFlags {
   return {
     farm: status.farm.enabled,
     build: status.build?.enabled ?? null,
-    military: status.military?.enabled ?? null,
-    hero: status.hero?.enabled ?? null,
+    military: status.military.enabled,
+    hero: status.hero.enabled,
     market: status.market?.enabled ?? null,
     attackDetection: status.attackDetection.enabled,
     autoDodge: status.autoDodge.enabled,
-    npc: status.npcExchange?.automatic.autoEnabled ?? null,
+    npc: status.npcExchange.automatic.autoEnabled,
   };
 }
 

@@ -1,4 +1,4 @@
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { SCENES } from '../../preview/scenes.ts';
 import type { Moment } from './modules.ts';
 
@@ -9,7 +9,7 @@ export const NOW = new Date(2026, 11, 26, 12).getTime();
 const scene = SCENES.calm({ now: NOW });
 
 /** An ordinary day of a running bot, but for what is told. */
-export function momentWith(changes: Partial<ModuleStatus>, loaded: Partial<Moment['loaded']> = {}): Moment {
+export function momentWith(changes: Partial<StatusSnapshot>, loaded: Partial<Moment['loaded']> = {}): Moment {
   const { farmSettings, longBreakSettings } = scene;
   return {
     status: { ...scene.status, ...changes },
@@ -19,10 +19,10 @@ export function momentWith(changes: Partial<ModuleStatus>, loaded: Partial<Momen
 }
 
 /** A section of that day with some fields changed. */
-export function sectionWith<Name extends keyof ModuleStatus>(
+export function sectionWith<Name extends keyof StatusSnapshot>(
   name: Name,
-  changes: Partial<NonNullable<ModuleStatus[Name]>>,
-): Partial<ModuleStatus> {
+  changes: Partial<NonNullable<StatusSnapshot[Name]>>,
+): Partial<StatusSnapshot> {
   return { [name]: Object.assign({}, scene.status[name], changes) };
 }
 

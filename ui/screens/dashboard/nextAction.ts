@@ -30,8 +30,8 @@ function* upcoming({ status, loaded, nowMs }: Moment): Generator<NextAction> {
     const at = attackDetection.nextCheckAt;
     yield { module: 'attackDetection', at, text: inTime(translate('dashboard.next.attackScan'), at) };
   }
-  const npc = npcExchange?.automatic;
-  if (npc?.autoEnabled && npc.nextCheckAt !== null) {
+  const npc = npcExchange.automatic;
+  if (npc.autoEnabled && npc.nextCheckAt !== null) {
     const at = npc.nextCheckAt;
     yield { module: 'npc', at, text: `${inTime(translate('dashboard.next.npc'), at)} · ${describeNpcSchedule(npc)}` };
   }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { ActivityAlert } from '../../../src/core/activityFeed.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import type { BotBuildTaskStatus } from '../../../src/modules/economy/tasks/botBuildTask.ts';
+import { IDLE_BUILD, taskQueueOf } from '../../preview/building.ts';
 import { SCENES } from '../../preview/scenes.ts';
 import { projectActivityStrip } from './activityStrip.ts';
 import { MINUTE, momentWith, NOW, sectionWith } from './moment.fixture.ts';
@@ -9,7 +11,7 @@ import { getDashboardQueue } from './queuePreview.ts';
 import { getDashboardSecurity } from './security.ts';
 import { getDashboardWarnings } from './warnings.ts';
 
-test.each<{ changes: Partial<ModuleStatus>; text: string | null; why: string }>([
+test.each<{ changes: Partial<StatusSnapshot>; text: string | null; why: string }>([
   { changes: {}, text: 'Attack scan in 00:01:12', why: 'the soonest' },
   {
     changes: { bot: { state: 'stopping', lastError: null } },
@@ -26,7 +28,7 @@ test.each<{ changes: Partial<ModuleStatus>; text: string | null; why: string }>(
     changes: sectionWith('market', {
       enabled: true,
       state: 'long-break',
-      nextWake: { at: NOW + MINUTE, reason: 'long-break', villageId: null },
+      nextWake: { at: NOW + MINUTE, reason: 'long-break', villageId: null, villageName: null },
     }),
     text: 'Market: break until 12:01',
     why: 'a text that tells its time itself',
@@ -35,7 +37,7 @@ test.each<{ changes: Partial<ModuleStatus>; text: string | null; why: string }>(
   expect(getDashboardNext(momentWith(changes))?.text ?? null).toBe(text);
 });
 
-test.each<{ changes: Partial<ModuleStatus>; text: string }>([
+test.each<{ changes: Partial<StatusSnapshot>; text: string }>([
   { changes: {}, text: '—' },
   {
     changes: {
@@ -54,17 +56,14 @@ test.each<{ changes: Partial<ModuleStatus>; text: string }>([
   expect(getDashboardWarnings(momentWith(changes).status).text).toBe(text);
 });
 
-const action = { type: 'upgrade-building-to-level', buildingKey: 'warehouse', targetLevel: 3 };
-const tasks = (...statuses: string[]) =>
-  statuses.map((status, index) => ({ id: `${index}`, action, lifecycle: { status, reason: null } }));
+const tasks = (...statuses: BotBuildTaskStatus[]) =>
+  statuses.map((status) => ({ buildingKey: 'warehouse', targetLevel: 3, status }));
 
 test('previews three active tasks, and counts only what every village tells', () => {
-  const botTaskQueue = {
-    initialized: true,
-    tasksByVillageId: { 12: tasks('ready', 'ready'), 7: tasks('completed', 'running', 'blocked') },
-    countsByVillageId: { 7: { activeCount: 2, heldCount: 1 }, 12: { activeCount: 2, heldCount: 0 } },
-    errorsByVillageId: {},
-  };
+  const botTaskQueue = taskQueueOf({
+    12: tasks('ready', 'ready'),
+    7: tasks('completed', 'running', 'blocked', 'held'),
+  });
   const villages = momentWith({})
     .status.villages.slice(0, 1)
     .map((village) => ({ ...village, id: '7' }));
@@ -76,16 +75,18 @@ test('previews three active tasks, and counts only what every village tells', ()
     '12: Ready',
   ]);
 
-  const broken = sectionWith('build', { botTaskQueue: { ...botTaskQueue, errorsByVillageId: { 9: { code: 'x' } } } });
+  const broken = sectionWith('build', {
+    botTaskQueue: { ...botTaskQueue, errorsByVillageId: { 9: { code: 'x', message: null } } },
+  });
   expect(getDashboardQueue(momentWith(broken).status, '12')).toMatchObject({
     count: null,
     villageCount: 2,
     heldCount: null,
   });
-  expect(getDashboardQueue(momentWith({ build: null }).status, '12').emptyText).toContain('Not initialized');
+  expect(getDashboardQueue(momentWith({ build: IDLE_BUILD }).status, '12').emptyText).toContain('Not initialized');
 });
 
-test.each<{ changes: Partial<ModuleStatus>; text: string; dot: string; why: string }>([
+test.each<{ changes: Partial<StatusSnapshot>; text: string; dot: string; why: string }>([
   { changes: {}, text: '2', dot: 'danger', why: 'known attacks' },
   {
     changes: sectionWith('attackDetection', { lastScanComplete: false }),

@@ -1,9 +1,9 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
 import { getCanonicalBotTaskCounts, isActiveTask, summarizeTaskAction } from '../../parts/buildTasks.ts';
 import { findCodeText } from '../../parts/codeText.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
 import { dashboardVillageName } from '../../parts/villageName.ts';
 
 /** The first tasks of the bot's own build queue, and how many there are. */
@@ -21,9 +21,9 @@ export type QueuedTask = { id: string; group: string; task: string; status: stri
 
 const SHOWN_TASKS = 3;
 
-export function getDashboardQueue({ build, villages }: ModuleStatus, selectedVillageId: string | null): QueuePreview {
-  const queue = build?.botTaskQueue;
-  if (!queue?.initialized) return withoutTasks('queue.bot.state.notInitialized');
+export function getDashboardQueue({ build, villages }: StatusSnapshot, selectedVillageId: string | null): QueuePreview {
+  const queue = build.botTaskQueue;
+  if (!queue.initialized) return withoutTasks('queue.bot.state.notInitialized');
   const counts = getCanonicalBotTaskCounts(queue);
   const ofVillage = selectedVillageId === null ? null : getCanonicalBotTaskCounts(queue, selectedVillageId);
   const items: QueuedTask[] = [];

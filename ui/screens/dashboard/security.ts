@@ -1,7 +1,7 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
 import { countIncomingAttacks, getProtectionState } from '../../parts/attackState.ts';
 import { NOTHING } from '../../parts/format.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
 import { plain, UNKNOWN, type Value } from './value.ts';
 
 /** One fact about the account's safety, with its mark. */
@@ -13,7 +13,7 @@ export type Security = {
   facts: Readonly<Record<string, SecurityFact>>;
 };
 
-export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge }: ModuleStatus): Security {
+export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge }: StatusSnapshot): Security {
   return {
     isAlert: getProtectionState(attackDetection, attackGroups) === 'alert',
     facts: {
@@ -34,7 +34,7 @@ function describeGuard(isOn: boolean, text: string): SecurityFact {
 function describeIncoming({
   attackDetection,
   attackGroups,
-}: Pick<ModuleStatus, 'attackDetection' | 'attackGroups'>): SecurityFact {
+}: Pick<StatusSnapshot, 'attackDetection' | 'attackGroups'>): SecurityFact {
   if (!attackDetection.enabled) return { text: NOTHING, tone: 'muted', dot: 'off' };
   const incoming = countIncomingAttacks(attackGroups);
   if (incoming > 0) return { text: String(incoming), tone: 'danger', dot: 'danger' };

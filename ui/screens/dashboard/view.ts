@@ -1,8 +1,8 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
 import { setClassName, setText } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
 import type { StartScreen } from '../../shell/page.ts';
 import { translateStatusValue } from '../../shell/statusWords.ts';
 import { projectActivityStrip } from './activityStrip.ts';
@@ -74,7 +74,7 @@ export const startDashboard: StartScreen = (page) => {
     for (const { module, draw } of cards) draw(models[module], module === work.module ? work : null);
   }
 
-  function drawSecurity(status: ModuleStatus): void {
+  function drawSecurity(status: StatusSnapshot): void {
     const { isAlert, facts } = getDashboardSecurity(status);
     security.classList.toggle('is-alert', isAlert);
     drawValues(facts);

@@ -1,11 +1,12 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
 import { describeLastScanResult } from '../../parts/attackState.ts';
 import { NOTHING } from '../../parts/format.ts';
-import type { ModuleStatus } from '../../parts/moduleSections.ts';
+import { describeNpcLimit } from '../../parts/npcSchedule.ts';
 import type { Value } from './value.ts';
 
 /** What the owner should look into. */
-export function getDashboardWarnings({ bot, inspection, attackDetection, npcExchange }: ModuleStatus): Value {
+export function getDashboardWarnings({ bot, inspection, attackDetection, npcExchange }: StatusSnapshot): Value {
   const scan = attackDetection.enabled && describeLastScanResult(attackDetection);
   const warnings = [
     bot.lastError?.startsWith('proxy-') && translate('dashboard.warning.proxyBlocked'),
@@ -13,7 +14,7 @@ export function getDashboardWarnings({ bot, inspection, attackDetection, npcExch
     inspection.active && translate('inspection.badge'),
     scan === 'failed' && translate('dashboard.warning.attackScanFailed'),
     scan === 'incomplete' && translate('dashboard.warning.attackScanIncomplete'),
-    npcExchange?.automatic.dailyLimitReached && translate('npc.budget.limitReached'),
+    describeNpcLimit(npcExchange.automatic),
   ].filter(Boolean);
   return warnings.length > 0 ? { text: warnings.join(' · '), tone: 'warning' } : { text: NOTHING, tone: 'muted' };
 }

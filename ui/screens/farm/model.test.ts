@@ -7,7 +7,7 @@ const NOW = Date.UTC(2026, 11, 26, 13);
 const { status } = SCENES.calm({ now: NOW });
 
 test.each([
-  { enabled: false, inFlight: true, botState: 'running', state: 'disabled', note: 'disabled' },
+  { enabled: false, inFlight: true, botState: 'running', state: 'running', note: 'disabled' },
   { enabled: true, inFlight: true, botState: 'running', state: 'running', note: null },
   { enabled: true, inFlight: false, botState: 'running', state: 'waiting', note: null },
   { enabled: true, inFlight: false, botState: 'starting', state: 'idle', note: 'botStopped' },

@@ -18,8 +18,8 @@ export function describeFarmWorkerState({
   inFlight: boolean;
   botState: BotState;
 }): FarmWorkerState {
-  if (!enabled) return { key: 'farm.workerStates.disabled', tone: 'neutral' };
   if (inFlight) return { key: 'farm.workerStates.running', tone: 'success' };
+  if (!enabled) return { key: 'farm.workerStates.disabled', tone: 'neutral' };
   if (botState === 'running') return { key: 'farm.workerStates.waiting', tone: 'accent' };
   return { key: 'farm.workerStates.idle', tone: 'neutral' };
 }

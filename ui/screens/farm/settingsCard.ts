@@ -2,18 +2,14 @@ import type { FarmSettingsDetails } from '../../../src/control/settings/farmSett
 import type { FarmSettings } from '../../../src/modules/farm/farmSettings.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
-import { type Control, setAttribute, setDisabled, setHidden } from '../../parts/draw.ts';
-import { buttonById, byId, inputById, make, makeButton, selectById } from '../../parts/elements.ts';
+import { createChips } from '../../parts/chips.ts';
+import type { Control } from '../../parts/draw.ts';
+import { buttonById, byId, inputById, selectById } from '../../parts/elements.ts';
 import { typedNumber } from '../../parts/fields.ts';
-import { createRows, type Row } from '../../parts/rows.ts';
+import { clampMinutesValue, settleMinutesRange } from '../../parts/minutesRange.ts';
 import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
 import type { Page } from '../../shell/page.ts';
-import {
-  addYellowSwordListName,
-  clampMinutesValue,
-  correctIntervalRange,
-  MIN_COOLDOWN_MINUTES_BOUND,
-} from './settingsModel.ts';
+import { addYellowSwordListName, MIN_COOLDOWN_MINUTES_BOUND, MIN_MINUTES_BOUND } from './settingsModel.ts';
 
 const ERROR_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = {
   'invalid-send-all-start-mode': 'farm.errors.sendAllStartModeInvalid',
@@ -39,9 +35,17 @@ export function startFarmSettingsCard(
   const startMode = selectById('farmSettingSendAllStartMode');
   const newName = inputById('farmSettingYellowSwordInput');
   const add = buttonById('farmSettingYellowSwordAdd');
-  const chips = byId('farmSettingYellowSwordList');
-  const noChips = byId('farmSettingYellowSwordNone');
-  const drawChips = createRows<Chip>(chips, { keyOf: ({ name }) => name, createRow: createChip });
+  const drawChips = createChips({
+    list: byId('farmSettingYellowSwordList'),
+    empty: byId('farmSettingYellowSwordNone'),
+    input: newName,
+    add,
+    describeRemoval: (name) => translate('farm.settings.yellowSwordRemove', { name }),
+    remove(name) {
+      names = names.filter((one) => one !== name);
+      form.render();
+    },
+  });
   const faulty: Readonly<Record<string, readonly Control[]>> = {
     'invalid-intervalMinMinutes': [intervalMin],
     'invalid-intervalMaxMinutes': [intervalMax],
@@ -57,6 +61,7 @@ export function startFarmSettingsCard(
 
   const form = createSettingsForm<FarmSettings>(page, {
     prefix: 'farmSettings',
+    followsImport: true,
     controls: [intervalMin, intervalMax, cooldown, listCount, startMode, newName, add],
     async get() {
       const answer = await commands.getFarmSettings();
@@ -89,10 +94,7 @@ export function startFarmSettingsCard(
       noAnswer: 'farm.settings.requestFailed',
     },
     faultyControls: ({ error }) => faulty[error] ?? [],
-    draw({ isLocked }) {
-      drawChips(names.map((name) => ({ name, isLocked })));
-      setHidden(noChips, names.length > 0);
-    },
+    draw: ({ isLocked }) => drawChips(names, isLocked),
     onSettings(settings) {
       loaded.farmSettings = settings;
     },
@@ -104,20 +106,10 @@ export function startFarmSettingsCard(
     form.render();
   });
   add.addEventListener('click', addName);
-  newName.addEventListener('keydown', (event) => {
-    if (event.key !== 'Enter') return;
-    event.preventDefault();
-    add.click();
-  });
   return form;
 
   function settleInterval(): void {
-    const { min, max } = correctIntervalRange(
-      clampMinutesValue(intervalMin.value),
-      clampMinutesValue(intervalMax.value),
-    );
-    intervalMin.value = String(min);
-    intervalMax.value = String(max);
+    settleMinutesRange(intervalMin, intervalMax, MIN_MINUTES_BOUND);
     form.render();
   }
 
@@ -128,25 +120,4 @@ export function startFarmSettingsCard(
     if (!error) newName.value = '';
     form.render();
   }
-
-  function createChip({ name }: Chip): Row<Chip> {
-    const label = make('span', '', name);
-    const remove = makeButton('', '×');
-    remove.addEventListener('click', () => {
-      const buttons = [...chips.querySelectorAll('button')];
-      const index = buttons.indexOf(remove);
-      names = names.filter((one) => one !== name);
-      form.render();
-      (buttons[index + 1] ?? buttons[index - 1] ?? newName).focus();
-    });
-    return {
-      element: make('span', 'tl-chip', label, remove),
-      draw({ isLocked }) {
-        setAttribute(remove, 'aria-label', translate('farm.settings.yellowSwordRemove', { name }));
-        setDisabled(remove, isLocked);
-      },
-    };
-  }
 }
-
-type Chip = { name: string; isLocked: boolean };

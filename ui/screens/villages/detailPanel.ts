@@ -2,7 +2,7 @@ import type { ResourceKey } from '../../../src/utils/resources.ts';
 import { translate } from '../../i18n/translate.ts';
 import { setClassName, setHidden, setText, setWidth, showText } from '../../parts/draw.ts';
 import { byId, make } from '../../parts/elements.ts';
-import { formatDateTime, formatLiveAmount, NOT_AVAILABLE } from '../../parts/format.ts';
+import { formatDateTime, formatLiveAmount, joinFacts, NOT_AVAILABLE } from '../../parts/format.ts';
 import { LIVE_RESOURCE_KEYS, type LiveVillage } from '../../parts/liveVillage.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { snapshotSourceLabel } from '../../parts/snapshotSource.ts';
@@ -70,7 +70,7 @@ function createStoreCard(key: ResourceKey): Row<StoreCard> {
     element: make('div', 'tl-store', head, figure, bar, production),
     draw({ value, percent, perHour, stale }) {
       setText(label, translate(`shell.resources.${key}`));
-      setText(share, percent === null ? '' : `${Math.floor(percent)}%`);
+      setText(share, percent === null ? '' : `${Math.round(percent)}%`);
       setText(figure, formatLiveAmount(value));
       setClassName(figure, `tl-figure${value === null ? ' is-unavailable' : stale ? ' is-stale' : ''}`);
       setHidden(bar, percent === null);
@@ -141,7 +141,7 @@ function createWork(): Row<Work> {
   return {
     element: make('div', 'tl-list-row', name, timer),
     draw({ name: building, levelText, timing }) {
-      setText(name, [building ?? translate('villages.construction.busy'), levelText].filter(Boolean).join(' · '));
+      setText(name, joinFacts(building ?? translate('villages.construction.busy'), levelText));
       drawTimer(timer, timing?.finishAtMs, { otherwise: translate('build.ops.queue.timerUnavailable') });
     },
   };

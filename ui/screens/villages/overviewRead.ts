@@ -1,5 +1,6 @@
 import type { VillageOverviewAnswer } from '../../../src/control/villageOverviewCommands.ts';
 import { translate } from '../../i18n/translate.ts';
+import { describeReason } from '../../parts/codeText.ts';
 import { setDisabled, setText } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
 import { formatDateTime, NOTHING } from '../../parts/format.ts';
@@ -38,7 +39,10 @@ export function startOverviewRead({ commands, status, loaded }: Page): OverviewR
       shown.observedAt ? formatDateTime(new Date(shown.observedAt)) : translate('villageOverview.never'),
     );
     setText(state, translate(isRefreshing ? 'villageOverview.state.loading' : shown.stateKey));
-    setText(reason, shown.reason ? translate('villageOverview.reasonValue', { reason: shown.reason }) : '');
+    setText(
+      reason,
+      shown.reason ? translate('villageOverview.reasonValue', { reason: describeReason(shown.reason) }) : '',
+    );
     setText(notice, noticeText());
     for (const button of buttons) setDisabled(button, isRefreshing);
   }

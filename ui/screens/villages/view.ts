@@ -1,3 +1,4 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setHidden, setText } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
@@ -9,7 +10,7 @@ import { createDetailPanel } from './detailPanel.ts';
 import { getVillageDetailModel } from './model/detailModel.ts';
 import { getVillagesOverviewModel } from './model/overviewModel.ts';
 import { collectPageVillages } from './model/pageVillages.ts';
-import type { VillagesSources, VillagesStatus } from './model/sources.ts';
+import type { VillagesSources } from './model/sources.ts';
 import { createOverviewPanel } from './overviewPanel.ts';
 import { startOverviewRead } from './overviewRead.ts';
 import { createResourcesPanel } from './resourcesPanel.ts';
@@ -79,7 +80,7 @@ export const startVillages: StartScreen = (page) => {
     }
   }
 
-  function readSources(snapshot: VillagesStatus | null): VillagesSources {
+  function readSources(snapshot: StatusSnapshot | null): VillagesSources {
     return {
       villages: snapshot?.villages ?? [],
       liveStatus: snapshot?.liveStatus ?? null,

@@ -1,6 +1,7 @@
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setText, showText } from '../../parts/draw.ts';
 import { make } from '../../parts/elements.ts';
+import { joinFacts } from '../../parts/format.ts';
 import type { PageVillage } from './model/pageVillages.ts';
 
 export type VillageRow = {
@@ -30,7 +31,7 @@ export function createVillageRow({ villageId }: PageVillage, pick: (villageId: s
       setText(name, village.name);
       showText(capital, isCapital ? translate('shell.village.capital') : null);
       showText(selected, village.selected ? translate('villages.selectedBadge') : null);
-      setText(place, [village.coordinatesText || villageId, hint].filter(Boolean).join(' · '));
+      setText(place, joinFacts(village.coordinatesText || villageId, hint));
       setClassName(element, village.selected ? 'is-selected village-overview-row-active' : '');
       setAttribute(element, 'aria-current', village.selected ? 'true' : null);
     },

@@ -3,7 +3,7 @@ import type { AccountOverviewSnapshot } from '../../../src/modules/villageStatis
 import type { ResourceKey } from '../../../src/utils/resources.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import type { Line } from '../../i18n/translate.ts';
-import { formatDateTime, formatDurationMs, formatLiveAmount } from '../../parts/format.ts';
+import { formatDateTime, formatDurationMs, formatLiveAmount, isNumber } from '../../parts/format.ts';
 import { getLiveVillageSnapshot } from '../../parts/liveVillage.ts';
 
 /** One reading of the header: what it shows, null where nothing is known, and what its tooltip says. */
@@ -124,8 +124,4 @@ function observedLine(observedAt: string | null): Line[] {
 
 function amountLine(key: TextKey, amount: number | null | undefined): Line[] {
   return isNumber(amount) ? [{ key, values: { value: formatLiveAmount(amount) } }] : [];
-}
-
-function isNumber(value: unknown): value is number {
-  return Number.isFinite(value);
 }

@@ -1,12 +1,14 @@
 import { setHidden, setTitle, showText } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import { fieldsOf, filledText } from '../../parts/fields.ts';
+import { joinFacts } from '../../parts/format.ts';
 import type { Page } from '../page.ts';
 
 const READ_EVERY_MS = 15_000;
 
 /** Names the shared workspace and the game world that this device works for. */
-export function startWorkspaceContext({ commands: { getWorkspaceContext } }: Page): void {
+export function startWorkspaceContext({ status, commands: { getWorkspaceContext } }: Page): void {
+  let isPractice: unknown;
   let isReading = false;
 
   const read = async () => {
@@ -14,8 +16,17 @@ export function startWorkspaceContext({ commands: { getWorkspaceContext } }: Pag
     isReading = true;
     const context = await getWorkspaceContext().catch(() => null);
     isReading = false;
-    if (context) draw(context);
+    if (!context) return;
+    ({ isPractice } = fieldsOf(context));
+    draw(context);
+    drawGameKind();
   };
+  const drawGameKind = () => {
+    setHidden(byId('gameKind'), typeof isPractice !== 'boolean' || status.current()?.bot.state === 'running');
+    setHidden(byId('gameKindReal'), isPractice === true);
+    for (const id of ['gameKindPractice', 'gameKindWay']) setHidden(byId(id), isPractice !== true);
+  };
+  status.onDraw('game kind', drawGameKind);
   window.setInterval(read, READ_EVERY_MS);
   void read();
 }
@@ -27,6 +38,6 @@ function draw(context: unknown): void {
   const pill = byId('shellContextPill');
   showText(byId('shellContextWorkspace'), workspace);
   showText(byId('shellContextWorld'), world);
-  setTitle(pill, [workspace, world].filter(Boolean).join(' · '));
+  setTitle(pill, joinFacts(workspace, world));
   setHidden(pill, !workspace && !world);
 }

@@ -5,9 +5,10 @@ import { letGo } from '../../parts/letGo.ts';
 import type { Page } from '../page.ts';
 
 /** The back end keeps the language; the page only follows it. */
-export function startLanguageSelect({ status, commands }: Page): void {
+export function startLanguageSelect({ status, commands, settingsImport }: Page): void {
   const select = selectById('languageSelect');
   select.addEventListener('change', () => letGo(handleLanguageChange(select.value)));
+  settingsImport.follow(loadLanguagePreference);
   letGo(loadLanguagePreference());
 
   async function loadLanguagePreference(): Promise<void> {

@@ -2,7 +2,6 @@ import type { ActivityAlert } from '../../../src/core/activityFeed.ts';
 import type { NewAttackEvent } from '../../../src/core/newAttackEvents.ts';
 import type { Language } from '../../../src/modules/appSettings/appSettings.ts';
 import { getLanguage } from '../../i18n/translate.ts';
-import { letGo } from '../../parts/letGo.ts';
 import type { Page } from '../page.ts';
 import { type Phrases, type Speech, speakPhrase } from './speech.ts';
 
@@ -26,12 +25,6 @@ const PAGE_COVER_ALERT_KEYS = ['session:pageCovered', 'session:pageCoverFlapping
 
 /** Tells an owner who isn't looking what can't wait. */
 export function startVoiceAlerts({ commands, activity, loaded }: Page): void {
-  // The owner may never open the screen that has this setting.
-  letGo(
-    commands.getAttackProtectionSettings().then(({ settings }) => {
-      loaded.attackProtectionSettings ??= settings;
-    }),
-  );
   commands.onNewAttack(({ newAttackCount }) => {
     const voiceAttackAlertEnabled = loaded.attackProtectionSettings?.voiceAttackAlertEnabled;
     if (shouldSpeakForNewAttackEvent({ voiceAttackAlertEnabled, newAttackCount })) {

@@ -23,10 +23,11 @@ export function sendForm({ world, village, query, form, states }: Visit, refusal
     const count = village.troops[key] ?? 0;
     if (key === HERO && count === 0) return null;
     const name = `troop[${key}]`;
+    const entry = form.get(name) ?? (states.rallyPoint.sendForm === 'prefilled' && key === offered[0] ? count : null);
     return html`
         <td><img class="unit ${unitClass(tribe, key)}" alt="" title="${unitOf(tribe, key).name}">${
           count > 0
-            ? html`<input type="text" name="${name}" value="${form.get(name)}" maxlength="${key === HERO ? 1 : 7}"> / <a href="#"${isDead(key) && ' data-dead'}>${key === HERO ? count : amount(count)}</a>`
+            ? html`<input type="text" name="${name}" value="${entry}" maxlength="${key === HERO ? 1 : 7}"> / <a href="#"${isDead(key) && ' data-dead'}>${key === HERO ? count : amount(count)}</a>`
             : html`<input type="text" name="${name}" value="" class="disabled" disabled> / <span class="none">0</span>`
         }</td>`;
   };

@@ -2,10 +2,12 @@ import type { Html } from '../../html.ts';
 import { refuse } from '../../model/refusal.ts';
 import { obstacleToSending, type Sending, sendTroops } from '../../model/sending.ts';
 import { newId } from '../../model/time.ts';
-import { UNIT_KEYS, type UnitKey } from '../../model/units.ts';
+import { addTroops, UNIT_KEYS, type UnitKey } from '../../model/units.ts';
 import type { Visit } from '../../visit.ts';
 import { confirmForm } from './confirmForm.ts';
 import { EVENT_TYPES, sendForm } from './sendForm.ts';
+
+const EXTRA_TROOPS = { t1: 5 };
 
 /** Answers a posted form: the form again with a reason, the question whether it is right, or null when all is sent. */
 export function takeSending(visit: Visit): Html | null {
@@ -22,7 +24,8 @@ export function takeSending(visit: Visit): Html | null {
   if (!sending || refusal) return sendForm(visit, refusal ?? undefined);
   if (!action) {
     session.sendForm = newId(world);
-    return confirmForm(visit, sending, session.sendForm);
+    const extra = states.rallyPoint.confirmedTroops === 'extra' ? EXTRA_TROOPS : {};
+    return confirmForm(visit, { ...sending, troops: addTroops(sending.troops, extra) }, session.sendForm);
   }
   if (action !== `troopsSend/${village.id}/${session.sendForm}`) refuse(world, village, 'troops', 'form used up');
   else if (states.rallyPoint.confirming === 'ignored') refuse(world, village, 'troops', 'ignored');

@@ -12,7 +12,7 @@ const NATURE = 4;
 const TRIBES: readonly Tribe[] = [1, 2, 3, 4, 6, 7];
 
 /** How the fight of a filled form would end, by the rules of a real one. */
-export function simulate(world: World, form: URLSearchParams): Html {
+export function simulate(world: World, form: URLSearchParams, isEnglish = true): Html {
   const numberOf = (field: string) => Math.max(0, Number(form.get(field)) || 0);
   const troopsOf = (side: string): Troops =>
     Object.fromEntries(SOLDIERS.map((key) => [key, numberOf(`${side}-${key}`)]));
@@ -27,9 +27,13 @@ export function simulate(world: World, form: URLSearchParams): Html {
   };
   const hero = form.get('hero') === 'true' ? fighterOf({ ...world, hero: { ...world.hero, ...entered } }) : null;
 
-  const outcome = fight({ tribe, troops, hero }, [{ tribe: defenderTribe, troops: defenders }], kind);
+  const defenceFactor = defenderTribe === NATURE ? world.animalsDefence : 1;
+  const outcome = fight({ tribe, troops, hero }, [{ tribe: defenderTribe, troops: defenders, defenceFactor }], kind);
   const health = numberOf('health');
   const healthLeft = Math.max(0, health - outcome.healthLoss);
+  const healthLine = isEnglish
+    ? `Hero's health lowered from ${health} to ${healthLeft}`
+    : `Die Gesundheit des Helden sank von ${health} auf ${healthLeft}`;
   const killed = fallen(defenders, outcome.defenderLoses);
   const attackers = {
     ...{ tribe, keys: UNIT_KEYS, troops: { ...troops, [HERO]: hero ? 1 : 0 } },
@@ -41,7 +45,7 @@ export function simulate(world: World, form: URLSearchParams): Html {
     hero &&
     outcome.healthLoss > 0 &&
     html`
-  <tr class="combatReportLine"><td colspan="12"><i class="hero_health"></i>Hero's health lowered from ${health} to ${healthLeft}</td></tr>`
+  <tr class="combatReportLine"><td colspan="12"><i class="hero_health"></i>${healthLine}</td></tr>`
   }
 </tbody></table>
 <table class="result defence tribe${defenderTribe}"><tbody>${unitRows({ tribe: defenderTribe, keys: SOLDIERS, troops: defenders, lost: killed }, -1)}
@@ -71,7 +75,7 @@ function unitRows({ tribe, keys, troops, lost }: Side, sign: 1 | -1 = 1): Html {
 }
 
 export const simulation: Handler = ({ world, form, states }) => {
-  const { simulate: answer } = states.simulator;
-  const results = answer === 'ignored' ? null : simulate(world, form).markup;
+  const { simulate: answer, healthLine } = states.simulator;
+  const results = answer === 'ignored' ? null : simulate(world, form, healthLine === 'english').markup;
   return { ...data({ results }), ...(answer === 'slow' && { delayMs: SLOW_MS }) };
 };

@@ -6,6 +6,7 @@ import type { Visit } from '../../visit.ts';
 import { simulate } from './results.ts';
 
 const DEFENDERS: readonly Tribe[] = [1, 2, 3, 4];
+const EXTRA_POINTS = 20;
 
 /** Both screens of the simulator: one stands in the page, the other waits in a template behind its sub-tab. */
 export function simulator(visit: Visit): Html {
@@ -25,7 +26,7 @@ RallyPointSimulators.render({ combatSimulator: ${json(gameData(visit.world))} })
 </script>`;
 }
 
-function combatForm({ world, village }: Visit): Html {
+function combatForm({ world, village, states }: Visit): Html {
   const { tribe } = world.player;
   const inputs = (countOf: (key: UnitKey) => number | undefined) => html`
         <tr class="troopUnits">${SOLDIERS.map(
@@ -47,7 +48,7 @@ function combatForm({ world, village }: Visit): Html {
       </tbody></table>
       <label><input type="checkbox" class="hero" name="hero" ${!village.troops[HERO] && 'disabled'}> Hero</label>
       <div class="heroAttributes"></div>
-      <template class="heroInputs">${heroInputs(world)}</template>
+      <template class="heroInputs">${heroInputs(world, states.simulator.heroInputs === 'differing' ? EXTRA_POINTS : 0)}</template>
     </div>
     <div class="role defender">
       <div class="tribeSelection defender">${DEFENDERS.map(
@@ -62,11 +63,12 @@ function combatForm({ world, village }: Visit): Html {
 }
 
 /** What the form shows once the hero is ticked. */
-function heroInputs({ hero }: World): Html {
-  const strength = STRENGTH_OF_ANY_HERO + hero.strengthPoints * STRENGTH_A_POINT;
+function heroInputs({ hero }: World, extraPoints: number): Html {
+  const points = hero.strengthPoints + extraPoints;
+  const strength = STRENGTH_OF_ANY_HERO + points * STRENGTH_A_POINT;
   return html`
         <label>Health <input type="text" name="health" value="${hero.health}"></label>
-        <label>Fighting strength <input type="text" name="strength" value="${hero.strengthPoints}"><span class="calculated">${strength}</span></label>
+        <label>Fighting strength <input type="text" name="strength" value="${points}"><span class="calculated">${strength}</span></label>
         <label>Off bonus <input type="text" name="offPoints" value="${hero.offPoints}"><span class="calculated">${(hero.offPoints * OFF_PERCENT_A_POINT).toFixed(1)}%</span></label>
         <label><input type="checkbox" name="horse" ${hero.mounted && 'checked'}> Horse</label>`;
 }

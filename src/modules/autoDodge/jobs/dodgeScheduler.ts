@@ -1,5 +1,6 @@
 import type { ReservationConflictFinder } from '../../../core/reservationGate.ts';
-import { isoTime, logDecision } from '../log.ts';
+import { toIso } from '../../../utils/isoTime.ts';
+import { logDecision } from '../log.ts';
 import type { DetectedAttack, DodgeJob } from './dodgeJob.ts';
 import { createJobMarks, type JobMarks } from './jobMarks.ts';
 import type { JobsFile } from './jobsFile.ts';
@@ -86,7 +87,7 @@ export function createDodgeScheduler({
     const { attackArrivalAt, selectedSendBeforeAttackSeconds: lead, dispatchAt } = plan.job;
     table.jobs.set(jobKey, plan.job);
     table.save();
-    const times = `Arrival: ${isoTime(attackArrivalAt)} | Selected send-before: ${lead}s | Dispatch: ${isoTime(dispatchAt)}`;
+    const times = `Arrival: ${toIso(attackArrivalAt)} | Selected send-before: ${lead}s | Dispatch: ${toIso(dispatchAt)}`;
     logDecision('scheduled', times, attack);
     return { scheduled: true, job: plan.job };
   }

@@ -1,4 +1,5 @@
-import { isoTime, logDecision } from '../log.ts';
+import { toIso } from '../../../utils/isoTime.ts';
+import { logDecision } from '../log.ts';
 import {
   ATTACK_CANCELLED,
   attackKeyOf,
@@ -67,7 +68,7 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       change(job, { status: 'late', completedAt: now(), result: result ?? job.result });
       const why = `the attack lands in less than ${AUTO_DODGE_MIN_LEAD_SECONDS}s, run skipped`;
       const step = result?.step ? ` (${result.step})` : '';
-      logDecision('late', `Dispatch was due at ${isoTime(job.dispatchAt)}; ${why}${step}`, job);
+      logDecision('late', `Dispatch was due at ${toIso(job.dispatchAt)}; ${why}${step}`, job);
     },
 
     markJobExecuted(jobKey, result) {

@@ -1,6 +1,7 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import type { Registry } from '../../attackDetection/attacks/registryEntry.ts';
-import { isoTime, logDecision, scheduleLog } from '../log.ts';
+import { logDecision, scheduleLog } from '../log.ts';
 import { cancelledOutcome, type DodgeJob, hasEnded, OUTCOME_UNKNOWN_AFTER_RESTART } from './dodgeJob.ts';
 import type { JobTable } from './jobTable.ts';
 import { resolveDispatchLateness } from './timing.ts';
@@ -79,7 +80,7 @@ function judge(job: DodgeJob, now: number, { isSourceAttackActive }: RestoreChec
     };
   }
 
-  const due = isoTime(job.dispatchAt);
+  const due = toIso(job.dispatchAt);
   const scheduled = { status: 'scheduled', confirmPressStarted: false } as const;
   const lateness = resolveDispatchLateness(job, now);
   if (lateness === 'waiting' || lateness === 'due') {

@@ -34,7 +34,3 @@ export function createTextSanitizer(options: SanitizeOptions): TextSanitizer {
 export function sanitizeDiagnosticsString(text: string, options: SanitizeOptions = {}): string {
   return createTextSanitizer(options).text(text);
 }
-
-export function sanitizeDiagnosticsKeyName(key: string, options: SanitizeOptions = {}): string {
-  return createTextSanitizer(options).keyName(key);
-}

@@ -190,6 +190,10 @@ function fault(code: Fault['code'], field: string | null): Fault {
   return { code, field };
 }
 
+export function isResourceGroup(value: unknown): boolean {
+  return Object.values<unknown>(RESOURCE_GROUP).includes(value);
+}
+
 function isSingleGroup(group: unknown): group is keyof typeof RESOURCE_GROUP_BUILDING_KEY {
   return typeof group === 'string' && Object.hasOwn(RESOURCE_GROUP_BUILDING_KEY, group);
 }

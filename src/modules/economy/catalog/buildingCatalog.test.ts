@@ -1,11 +1,5 @@
 import { expect, test } from 'vitest';
-import {
-  getBuildingCatalog,
-  getBuildingCatalogEntry,
-  getBuildingLevelCost,
-  getBuildingMaxLevel,
-  hasSourcedMaxLevel,
-} from './buildingCatalog.ts';
+import { getBuildingCatalog, getBuildingCatalogEntry, hasSourcedMaxLevel } from './buildingCatalog.ts';
 import { validateBuildingCatalog } from './buildingCatalogChecks.ts';
 import { normalizeBuildingName } from './buildingName.ts';
 
@@ -24,9 +18,9 @@ test('holds every building with a row for each of its levels', () => {
 test('finds buildings and levels by game id', () => {
   expect(getBuildingCatalogEntry(10)?.key).toBe('warehouse');
   expect(getBuildingCatalogEntry(12)).toBeNull();
-  expect(getBuildingMaxLevel(23)).toBe(10);
-  expect(getBuildingLevelCost(10, 2)?.storageCapacity).toBe(1700);
-  expect(getBuildingLevelCost(10, 21)).toBeNull();
+  expect(getBuildingCatalogEntry(23)?.maxLevel).toBe(10);
+  expect(getBuildingCatalogEntry(10)?.levels?.[1]).toMatchObject({ level: 2, storageCapacity: 1700 });
+  expect(getBuildingCatalogEntry(10)?.levels).toHaveLength(20);
 });
 
 test.each([

@@ -64,18 +64,6 @@ export function getBuildingCatalogEntryByKey(key: string): BuildingCatalogEntry 
   return entryByKey().get(key) ?? null;
 }
 
-export function hasBuildingCatalogEntry(gid: number): boolean {
-  return entryByGid().has(gid);
-}
-
-export function getBuildingMaxLevel(gid: number): number | null {
-  return getBuildingCatalogEntry(gid)?.maxLevel ?? null;
-}
-
-export function getBuildingLevelCost(gid: number, level: number): BuildingLevelRow | null {
-  return getBuildingCatalogEntry(gid)?.levels?.find((row) => row.level === level) ?? null;
-}
-
 /** Whether the highest level is known from a source; without one a target level is never accepted. */
 export function hasSourcedMaxLevel(
   entry: BuildingCatalogEntry | null | undefined,

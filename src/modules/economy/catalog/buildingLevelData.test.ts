@@ -1,26 +1,19 @@
 import { expect, test } from 'vitest';
-import {
-  getBuilding,
-  getBuildingBuildTime,
-  getBuildingCosts,
-  getBuildingLevel,
-  getBuildingStorageCapacity,
-  validateLevelDataStore,
-} from './buildingLevelData.ts';
+import { getBuilding, getBuildingCosts, validateLevelDataStore } from './buildingLevelData.ts';
 
 test('looks a building up by game id or key, and a text of digits is a key', () => {
   expect(getBuilding(10)?.buildingKey).toBe('warehouse');
   expect(getBuildingCosts('warehouse', 1)).toEqual({ wood: 130, clay: 160, iron: 90, crop: 40 });
-  expect(getBuildingBuildTime(15, 1)).toBe(2000);
-  expect(getBuildingStorageCapacity('granary', 20)).toBe(80_000);
+  expect(getBuilding(15)?.levels[0]?.buildTimeSeconds1x).toBe(2000);
+  expect(getBuilding('granary')?.levels[19]?.storageCapacity).toBe(80_000);
   expect(getBuilding('10')).toBeNull();
-  expect(getBuildingLevel('warehouse', 21)).toBeNull();
-  expect(getBuildingLevel('warehouse', 1.5)).toBeNull();
-  expect(getBuildingStorageCapacity('smithy', 1)).toBeNull();
+  expect(getBuildingCosts('warehouse', 21)).toBeNull();
+  expect(getBuildingCosts('warehouse', 1.5)).toBeNull();
+  expect(getBuilding('smithy')?.levels[0]?.storageCapacity).toBeUndefined();
 });
 
 test('hands out copies', () => {
-  const row = getBuildingLevel('smithy', 1);
+  const row = getBuilding('smithy')?.levels[0];
   Object.assign(row ?? {}, { wood: 0 });
   expect(getBuildingCosts('smithy', 1)?.wood).toBe(180);
 });

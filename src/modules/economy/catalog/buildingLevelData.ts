@@ -51,22 +51,9 @@ export function getBuilding(gidOrKey: GidOrKey): BuildingLevelDataEntry | null {
   return { gid: entry.gid, buildingKey: entry.buildingKey, levels: entry.levels.map((row) => ({ ...row })) };
 }
 
-export function getBuildingLevel(gidOrKey: GidOrKey, level: number): BuildingLevelRow | null {
-  const row = findRow(gidOrKey, level);
-  return row ? { ...row } : null;
-}
-
 export function getBuildingCosts(gidOrKey: GidOrKey, level: number): BuildingCosts | null {
   const row = findRow(gidOrKey, level);
   return row ? { wood: row.wood, clay: row.clay, iron: row.iron, crop: row.crop } : null;
-}
-
-export function getBuildingBuildTime(gidOrKey: GidOrKey, level: number): number | null {
-  return findRow(gidOrKey, level)?.buildTimeSeconds1x ?? null;
-}
-
-export function getBuildingStorageCapacity(gidOrKey: GidOrKey, level: number): number | null {
-  return findRow(gidOrKey, level)?.storageCapacity ?? null;
 }
 
 function findRow(gidOrKey: GidOrKey, level: number): BuildingLevelRow | undefined {

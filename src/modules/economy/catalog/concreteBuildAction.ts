@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { BUILD_ACTION_TYPE, RESOURCE_GROUP, type ResourceGroup } from './buildAction.ts';
+import { BUILD_ACTION_TYPE, isResourceGroup, type ResourceGroup } from './buildAction.ts';
 import { isFilledText, isPositiveInteger } from './buildingDataChecks.ts';
 import { isCitySlotId, isResourceFieldSlotId } from './slotDomain.ts';
 
@@ -57,13 +57,12 @@ type FieldRule = readonly [field: string, accepts: (value: unknown) => boolean, 
 const CODE = CONCRETE_BUILD_ACTION_VALIDATION_CODE;
 
 const isIndex = (value: unknown) => Number.isInteger(value) && Number(value) >= 0;
-const isGroup = (value: unknown) => Object.values<unknown>(RESOURCE_GROUP).includes(value);
 
 const TRACE_RULES: readonly FieldRule[] = [
   ['templateStepId', isFilledText, CODE.TEMPLATE_STEP_ID_INVALID],
   ['templateStepIndex', isIndex, CODE.TEMPLATE_STEP_INDEX_INVALID],
   ['expandedIndex', (value) => value === null || isIndex(value), CODE.EXPANDED_INDEX_INVALID],
-  ['sourceGroup', (value) => value === null || isGroup(value), CODE.SOURCE_GROUP_INVALID],
+  ['sourceGroup', (value) => value === null || isResourceGroup(value), CODE.SOURCE_GROUP_INVALID],
 ];
 
 const singleSlotRules = (isSlot: (value: unknown) => boolean): readonly FieldRule[] => [
@@ -76,7 +75,7 @@ const singleSlotRules = (isSlot: (value: unknown) => boolean): readonly FieldRul
 const BUILDING_RULES = singleSlotRules(isCitySlotId);
 const FIELD_RULES = singleSlotRules(isResourceFieldSlotId);
 const GROUP_RULES: readonly FieldRule[] = [
-  ['group', isGroup, CODE.GROUP_INVALID],
+  ['group', isResourceGroup, CODE.GROUP_INVALID],
   ['targetLevel', isPositiveInteger, CODE.TARGET_LEVEL_INVALID],
   [
     'affectedSlotIds',

@@ -63,10 +63,6 @@ export function getSpecialSlotBuildingKeys(slotId: number): readonly string[] {
   return SPECIAL_SLOT_BUILDING_KEYS[slotId] ?? [];
 }
 
-export function isAllowedSpecialSlotBuilding(slotId: number, buildingKey: string): boolean {
-  return getSpecialSlotBuildingKeys(slotId).includes(buildingKey);
-}
-
 export function isSpecialSlotBuildingKey(buildingKey: string): boolean {
   return Object.values(SPECIAL_SLOT_BUILDING_KEYS).some((keys) => keys.includes(buildingKey));
 }

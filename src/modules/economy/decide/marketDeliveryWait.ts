@@ -66,10 +66,6 @@ export function resolveResourceShortfallTransition(
   return { to: 'waiting', reason: { ...reason, ...decided }, marketDelivery };
 }
 
-export function isResourceShortfallWait({ lifecycle }: BotBuildTask): boolean {
-  return lifecycle.status === 'waiting' && lifecycle.reason?.code === RESOURCE_INSUFFICIENT_REASON_CODE;
-}
-
 export function isMarketDeliveryWait({ lifecycle }: BotBuildTask): boolean {
   return lifecycle.status === 'waiting' && lifecycle.reason?.code === MARKET_DELIVERY_IN_TRANSIT_REASON_CODE;
 }

@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import { sha256 } from '../../../utils/sha256.ts';
+import { digitsOfParameter, villageViewOf } from '../reading/pageAddress.ts';
 import {
   CONSTRUCTION_ACTION_CANDIDATE_SELECTOR,
   type ConstructionControl,
@@ -71,6 +72,7 @@ const PREMIUM_HANDLER = /useBuildingVideoFeature|VideoFeature\s*\.\s*openVideo/i
 const PREMIUM_CLASSES = ['videofeaturebutton', 'purple'];
 const GOLD_TEXT = /finish immediately|instant|gold/i;
 const FOREIGN_ACTION = /train|research|celebrat|demolish|settler|improve/i;
+const ORDER_HANDLER = /[?&]action=build\b/;
 const DIGEST_LENGTH = 16;
 
 /** Exactly one button must be left when those for video and gold are taken out. */
@@ -143,6 +145,12 @@ export function upgradeButtonMatchesSignature(facts: UpgradeButtonFacts, signatu
     isDeepStrictEqual(facts.classList, signature.classList) &&
     isDeepStrictEqual(fingerprintOf(facts), signature.fingerprint)
   );
+}
+
+/** Only a handler that spells an order out can be seen to give another one; any other is taken as it is. */
+export function spellsOutAnotherOrder(onclick: string, { slotId, gid }: { slotId: number; gid: number }): boolean {
+  const differs = (name: string, own: number) => Number(digitsOfParameter(onclick, name) ?? own) !== own;
+  return ORDER_HANDLER.test(onclick) && (differs('id', slotId) || differs('gid', gid) || !villageViewOf(onclick));
 }
 
 export function unavailable(

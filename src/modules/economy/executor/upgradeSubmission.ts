@@ -8,6 +8,7 @@ import {
   CONSTRUCTION_ACTION_REASON,
   type ConstructionActionSignature,
   constructionActionSignaturesMatch,
+  spellsOutAnotherOrder,
   type UndispatchableAction,
   upgradeButtonMatchesSignature,
 } from './constructionAction.ts';
@@ -85,7 +86,7 @@ function classify({ page, target, gid }: Submission) {
 }
 
 function pressUpgradeButton(submission: Submission, signature: ConstructionActionSignature) {
-  const { page } = submission;
+  const { page, target, gid } = submission;
   const button = page.locator(UPGRADE_BLOCK_SELECTOR).locator(signature.selector).nth(signature.index);
   return clickBuildButtonWithDispatchEvidence(page, button, {
     async verifyTarget() {
@@ -94,6 +95,9 @@ function pressUpgradeButton(submission: Submission, signature: ConstructionActio
         return { ok: false, reason: now.reason ?? 'signature-drift' };
       }
       const facts = await readResolvedUpgradeButton(button);
+      if (facts && spellsOutAnotherOrder(facts.onclick, { slotId: target.slotId, gid })) {
+        return { ok: false, reason: 'button-orders-something-else' };
+      }
       if (facts && upgradeButtonMatchesSignature(facts, signature)) return { ok: true };
       return { ok: false, reason: facts ? 'button-identity-mismatch' : 'button-unreadable' };
     },

@@ -71,14 +71,6 @@ type Catalog = readonly BuildingCatalogEntry[] | null | undefined;
 
 type CatalogIndex = ReadonlyMap<number, BuildingCatalogEntry>;
 
-export function getBuildPlannerPreviewStatus(
-  snapshot: PlannerPreviewSnapshot,
-  villageConfig: FieldLimitSettings | null,
-  buildConfig: FieldLimitSettings | null,
-): BuildPlannerPreview {
-  return createBuildPlannerPreview({ snapshot, villageConfig, buildConfig });
-}
-
 export function createBuildPlannerPreview({
   snapshot,
   villageConfig,

@@ -32,6 +32,7 @@ test.each<[string, string, SlotPlan, number, string]>([
   const expansion = resolve(buildingKey, village, targetLevel);
   expect(expansion.readiness).toEqual({ isExpansionReady: reason === 'already-buildable', reason });
   expect(expansion).toMatchObject({ baseline: { status }, proposedPrerequisiteSequence: [], missingPrerequisites: [] });
+  expect(expansion.resultingProjectedState === null).toBe(status === 'blocked');
 });
 
 test('raises what stands and constructs what is missing, deepest need first', () => {

@@ -164,7 +164,7 @@ export function resolveBuildPrerequisites({
   const missing = blockers.filter(isMissingPrerequisite);
   if (missing.length === 0) {
     const reason = blockers.some(isUnknownPrerequisite) ? REASON.OBSERVATION_UNKNOWN : REASON.NON_PREREQUISITE_BLOCKER;
-    return expansion({ ...planned, reason, blockers, state: projectedState });
+    return expansion({ ...planned, reason, blockers, state: null });
   }
 
   const { graph, ...prerequisites } = expandPrerequisites(action, missing, projectedState, scope);

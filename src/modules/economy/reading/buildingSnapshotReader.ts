@@ -1,4 +1,5 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { nowIso } from '../../../utils/isoTime.ts';
 import type { VillageViews } from '../../navigation/villageViews.ts';
 import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import {
@@ -144,8 +145,4 @@ function stamp({ snapshot }: Reading, part: SnapshotPart): void {
 function fail({ snapshot }: Reading, ...codes: string[]): void {
   snapshot.complete = false;
   snapshot.warnings = [...new Set([...snapshot.warnings, ...codes])];
-}
-
-function nowIso(): string {
-  return new Date(Date.now()).toISOString();
 }

@@ -1,7 +1,7 @@
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { BOT_BUILD_TASK_RESUME_REASON_CODE, type BotBuildTaskStatus, isTerminalTask } from '../tasks/botBuildTask.ts';
 import { transitionBotBuildTask } from '../tasks/botBuildTaskLifecycle.ts';
 import type { ReasonDetails } from '../tasks/reasonLike.ts';
-import { isTimestamp } from '../tasks/recordFields.ts';
 import type { BotBuildTaskStoreEnvelope } from '../tasks/taskEnvelope.ts';
 import { resolveTaskRemovability } from '../tasks/taskRemovability.ts';
 import { BOT_BUILD_TASK_STORE_ERROR_CODE as CODE, type StoreErrorCode, storeBlocker } from './storeError.ts';

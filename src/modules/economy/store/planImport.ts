@@ -1,9 +1,9 @@
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
 import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import { type BuildApprovalRecord, validateApprovalRecord } from '../proposals/approvalBinding.ts';
 import { validateMaterializedPlan } from '../proposals/materializedPlan.ts';
 import { isTerminalTask } from '../tasks/botBuildTask.ts';
-import { isTimestamp } from '../tasks/recordFields.ts';
 import {
   type BotBuildTaskImportEntry,
   type BotBuildTaskStoreEnvelope,

@@ -1,10 +1,10 @@
 import { errorCode } from '../../../utils/errors.ts';
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import { isCancellationCheckRetired, readPendingCancellationMarker } from '../tasks/attemptCancellation.ts';
 import type { BotBuildTask } from '../tasks/botBuildTask.ts';
 import type { BuildAttemptRecord } from '../tasks/buildAttempt.ts';
 import type { BuildQueueCorrelation } from '../tasks/buildQueueCorrelation.ts';
-import { isTimestamp } from '../tasks/recordFields.ts';
 import { collectScopeQueueCorrelations, readAttemptQueueCorrelation } from '../tasks/storedCorrelations.ts';
 import { type BotBuildTaskMeta, type GoldMarkSource, hasUnresolvedAttempt } from '../tasks/taskMeta.ts';
 import { BOT_BUILD_TASK_STORE_ERROR_CODE } from './storeError.ts';

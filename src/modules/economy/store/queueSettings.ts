@@ -1,6 +1,7 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { writeFileWhole } from '../../storage/jsonFile.ts';
 import {
@@ -8,7 +9,7 @@ import {
   DEFAULT_BUILD_QUEUE_ORDER_MODE,
   isBuildQueueOrderMode,
 } from '../tasks/queueOrderMode.ts';
-import { isTimestamp, unsupportedFields } from '../tasks/recordFields.ts';
+import { unsupportedFields } from '../tasks/recordFields.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import {
   BotBuildTaskStoreError,

@@ -1,17 +1,10 @@
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import { type BuildApprovalRecord, validateApprovalRecord } from '../proposals/approvalBinding.ts';
 import { ATTEMPT_PHASE } from '../tasks/buildAttempt.ts';
 import { isValidReasonLikeShape } from '../tasks/reasonLike.ts';
-import {
-  everyOne,
-  type FieldTests,
-  isClosedRecord,
-  isCount,
-  isTimestamp,
-  optional,
-  orNull,
-} from '../tasks/recordFields.ts';
+import { everyOne, type FieldTests, isClosedRecord, isCount, optional, orNull } from '../tasks/recordFields.ts';
 import type { BotBuildTaskImportEntry } from '../tasks/taskEnvelope.ts';
 import { type BotBuildTaskMeta, GOLD_MARK_SOURCE_KIND } from '../tasks/taskMeta.ts';
 

@@ -1,3 +1,4 @@
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
 import type { BotBuildTaskLifecycleResult } from '../tasks/botBuildTask.ts';
 import { transitionBotBuildTask } from '../tasks/botBuildTaskLifecycle.ts';
@@ -5,7 +6,6 @@ import { recoverBotBuildTaskQueue } from '../tasks/botBuildTaskRecovery.ts';
 import { ATTEMPT_OUTCOME_CODE, type BuildAttemptRecord } from '../tasks/buildAttempt.ts';
 import { isValidReasonLikeShape } from '../tasks/reasonLike.ts';
 import { transitionBotBuildTaskToReconciledCompletion } from '../tasks/reconciledCompletion.ts';
-import { isTimestamp } from '../tasks/recordFields.ts';
 import type { BotBuildTaskMeta } from '../tasks/taskMeta.ts';
 import { isAttemptPhase, isValidAttemptRecord } from './recordChecks.ts';
 import {

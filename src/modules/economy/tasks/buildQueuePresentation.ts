@@ -1,3 +1,4 @@
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { eachResource } from '../../../utils/resources.ts';
 import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import type { ActualBuildQueue, ActualBuildQueueEntry } from '../village/actualBuildQueue.ts';
@@ -13,7 +14,6 @@ import type {
 } from './queuePresentationTypes.ts';
 import type { PairedEntry, PresentedVillage } from './queueSteps.ts';
 import { presentTask } from './queueTaskGroup.ts';
-import { isTimestamp } from './recordFields.ts';
 
 /** A step is shown as building only where the game's own queue holds it, whatever its task says. */
 export function buildQueuePresentationForVillage({

@@ -8,9 +8,3 @@ export const DEFAULT_BUILD_QUEUE_ORDER_MODE = BUILD_QUEUE_ORDER_MODE.STRICT;
 export function isBuildQueueOrderMode(value: unknown): value is BuildQueueOrderMode {
   return value === BUILD_QUEUE_ORDER_MODE.STRICT || value === BUILD_QUEUE_ORDER_MODE.FLEXIBLE;
 }
-
-/** The default where none is given; null for what is no order mode. */
-export function resolveBuildQueueOrderMode(value: unknown): BuildQueueOrderMode | null {
-  const mode = value ?? DEFAULT_BUILD_QUEUE_ORDER_MODE;
-  return isBuildQueueOrderMode(mode) ? mode : null;
-}

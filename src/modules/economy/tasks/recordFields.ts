@@ -17,10 +17,6 @@ export function isClosedRecord(value: unknown, tests: FieldTests): value is Json
   return unsupportedFields(value, known).length === 0 && known.every((field) => tests[field]?.(value[field]));
 }
 
-export function isTimestamp(value: unknown): value is string {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value));
-}
-
 export function isCount(value: unknown): value is number {
   return Number.isInteger(value) && Number(value) >= 0;
 }

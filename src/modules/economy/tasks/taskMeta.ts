@@ -50,11 +50,6 @@ export function hasUnresolvedAttempt(taskMeta: Journal): boolean {
   return latest !== undefined && isUnresolvedAttempt(latest);
 }
 
-/** No later read lifts this, only the attempt's outcome. */
-export function canAutoRetryTask(taskMeta: Journal): boolean {
-  return !hasUnresolvedAttempt(taskMeta);
-}
-
 export function readAttemptsSinceOperatorResume(taskMeta: Journal): readonly BuildAttemptRecord[] {
   return taskMeta?.attempts.slice(taskMeta.operatorResume?.attemptCount ?? 0) ?? [];
 }

@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import {
-  RESOURCE_GROUP,
+  isResourceGroup,
   type ResourceGroup,
   SLOT_PREFERENCE_MODE,
   type SlotPreference,
@@ -58,6 +58,8 @@ export type NoteStep = {
   readonly textKey?: string;
 };
 
+export type BuildTemplateValidation = { valid: boolean; errors: BuildTemplateError[] };
+
 export type BuildTemplateError = {
   readonly code: BuildTemplateErrorCode;
   readonly field: string | null;
@@ -102,15 +104,15 @@ export const BUILD_TEMPLATE_STEP_TYPE = {
 } as const;
 
 const STEP_TYPE = BUILD_TEMPLATE_STEP_TYPE;
-const SCHEMA_VERSIONS: readonly unknown[] = [1, 2, 3];
+export const SCHEMA_VERSIONS: readonly unknown[] = [1, 2, 3];
 const GOLD_MARK_SCHEMA_VERSION = 2;
 const COUNT_AND_NOTE_SCHEMA_VERSION = 3;
 const ID_PATTERN = /^[\w-]{1,200}$/;
 const TEXT_KEY_PATTERN = /^[\w.-]{1,200}$/;
-const LONGEST_TEXT = 200;
+export const LONGEST_TEXT = 200;
 
 /** Every structural fault of a template; whether a village can carry it out is the simulation's question. */
-export function validateBuildTemplate(template: unknown): { valid: boolean; errors: BuildTemplateError[] } {
+export function validateBuildTemplate(template: unknown): BuildTemplateValidation {
   const errors = isRecord(template)
     ? findFaults(template)
     : [{ code: 'template-invalid' as const, field: null, stepIndex: null }];
@@ -119,6 +121,15 @@ export function validateBuildTemplate(template: unknown): { valid: boolean; erro
 
 export function isValidBuildTemplate(template: unknown): template is BuildTemplate {
   return validateBuildTemplate(template).valid;
+}
+
+/** Whether every version of the app can read it. */
+export function isLegacyReadableTemplate(template: unknown): boolean {
+  return isRecord(template) && (template.schemaVersion === 1 || template.schemaVersion === GOLD_MARK_SCHEMA_VERSION);
+}
+
+export function isTemplateName(name: unknown): boolean {
+  return isShortText(name);
 }
 
 /** The slots that steps name for themselves. */
@@ -196,7 +207,7 @@ function findStepFaults(step: JsonRecord, version: number | null, seen: Set<unkn
     case STEP_TYPE.RESOURCE_GROUP:
       return [
         ...faults,
-        ...requiredFault(step.group, isGroup, 'resource-group-required', 'resource-group-invalid', 'group'),
+        ...requiredFault(step.group, isResourceGroup, 'resource-group-required', 'resource-group-invalid', 'group'),
         ...fault(!isPositiveInteger(step.targetLevel), 'target-level-invalid', 'targetLevel'),
         ...fault(allowsCountsAndNotes && 'count' in step && !isPositiveInteger(step.count), 'count-invalid', 'count'),
         ...goldMarkFaults(step),
@@ -276,5 +287,4 @@ const matches = (pattern: RegExp) => (value: unknown) => typeof value === 'strin
 const isShortText = (value: unknown) =>
   typeof value === 'string' && value.trim() !== '' && value.length <= LONGEST_TEXT;
 const isBuildingKey = (value: unknown) => typeof value === 'string' && getBuildingCatalogEntryByKey(value) !== null;
-const isGroup = (value: unknown) => Object.values<unknown>(RESOURCE_GROUP).includes(value);
 const isTribeApplicability = (value: unknown) => value === 'any' || SUPPORTED_TRIBES.some((tribe) => tribe === value);

@@ -58,11 +58,11 @@ export type StepIntent = { readonly targetLevel: number } & (
   | { readonly group: ResourceGroup; readonly count: number | null }
 );
 
-/** All fields of one type, or in a step with a count one single field. */
+/** All fields of one type, or in a step with a count one single field; of a direct request also all fields. */
 export type ExpandedTemplatePart = {
   readonly expandedIndex: number;
-  readonly resourceType: ResourceType;
-  readonly buildingKey: string;
+  readonly resourceType: ResourceGroup;
+  readonly buildingKey: string | null;
   readonly slotId: number | null;
   readonly status: SimulatedStepStatus;
   readonly transitions: readonly LevelTransition[];

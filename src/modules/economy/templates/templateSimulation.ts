@@ -13,6 +13,7 @@ import {
   type LevelTransition,
 } from '../planning/buildPlan.ts';
 import { planSingleAction } from '../planning/buildPlanner.ts';
+import { isDirectBuildPlanSpecId } from '../planning/buildPlanSource.ts';
 import type { PlanningOptions } from '../planning/planningContext.ts';
 import {
   findSlot,
@@ -42,6 +43,11 @@ import {
   type TemplateSimulationResult,
 } from './simulationRecords.ts';
 
+type SimulationContext = PlanningOptions & {
+  /** Plans "all fields" as one piece of work that raises them evenly, not type by type. */
+  readonly levelsFieldsEvenly: boolean;
+};
+
 type ResourcePart = Pick<ExpandedTemplatePart, 'resourceType' | 'buildingKey' | 'slotId'> & {
   readonly action: BuildAction;
   readonly isSatisfied: boolean;
@@ -69,7 +75,11 @@ export function simulateBuildTemplate(
   if (!valid) return refuse(template, { code: 'template-invalid', errors });
   if (!isUsableState(startingProjectedState)) return refuse(template, { code: 'projected-state-invalid' });
 
-  const context = { ...options, keptSlotIds: fixedSlotIds(template.steps) };
+  const context = {
+    ...options,
+    keptSlotIds: fixedSlotIds(template.steps),
+    levelsFieldsEvenly: isDirectBuildPlanSpecId(template.id),
+  };
   const steps: SimulatedTemplateStep[] = [];
   let state = startingProjectedState;
   let isBlocked = false;
@@ -97,7 +107,7 @@ function simulateStep(
   step: BuildTemplateStep,
   trace: BuildActionTrace,
   state: ProjectedVillageState,
-  context: PlanningOptions,
+  context: SimulationContext,
 ): StepOutcome {
   switch (step.type) {
     case BUILD_TEMPLATE_STEP_TYPE.BUILDING:
@@ -166,9 +176,9 @@ function simulateResourceStep(
   step: ResourceGroupStep,
   trace: BuildActionTrace,
   state: ProjectedVillageState,
-  context: PlanningOptions,
+  context: SimulationContext,
 ): StepOutcome {
-  const parts = expandResourceStep(step, state);
+  const parts = expandResourceStep(step, state, context.levelsFieldsEvenly);
   if ('code' in parts) return { ...settled(STATUS.BLOCKED, state), blockers: [diagnose('blocker', parts, trace)] };
 
   const expandedSteps: ExpandedTemplatePart[] = [];
@@ -220,6 +230,7 @@ function simulateResourceStep(
 function expandResourceStep(
   { group, count, targetLevel }: ResourceGroupStep,
   state: ProjectedVillageState,
+  isEven: boolean,
 ): readonly ResourcePart[] | SimulationNote {
   const types = (group === RESOURCE_GROUP.ALL ? RESOURCE_TYPES : [group]).map((resourceType) => ({
     resourceType,
@@ -227,7 +238,8 @@ function expandResourceStep(
   }));
   if (count === undefined) {
     const type = BUILD_ACTION_TYPE.UPGRADE_RESOURCE_GROUP_TO_LEVEL;
-    return types.map((part) => ({
+    const groups = isEven && group === RESOURCE_GROUP.ALL ? [{ resourceType: group, buildingKey: null }] : types;
+    return groups.map((part) => ({
       ...part,
       slotId: null,
       action: { type, group: part.resourceType, targetLevel },

@@ -49,10 +49,6 @@ export function hasObservedBuilding(village: VillageState, buildingKey: string):
   return level > 0 || slotsHolding(village, buildingKey).some((slot) => slot.observedLevel === null);
 }
 
-export function countObservedBuildings(village: VillageState, buildingKey: string): number | null {
-  return village ? slotsHolding(village, buildingKey).length : null;
-}
-
 /** Whether a new building finds a place; null when that cannot be told. */
 export function hasCompatibleEmptySlot(village: VillageState): boolean | null {
   const slots = citySlots(village);

@@ -45,7 +45,7 @@ export function readCheckboxInPage(checkbox: PageElement): CheckboxView | null {
 
 /**
  * What a person would click to tick a box: a label that the page itself ties to it, else the box. What dresses a box
- * takes a click for it only where the box itself does not show.
+ * takes a click for it only where the box itself can't be hit.
  */
 export function findClickTargetInPage(checkbox: PageElement, as: 'element' | 'view'): Element | ClickTargetView | null {
   const boxOf = (element: Element): Box => {
@@ -59,16 +59,27 @@ export function findClickTargetInPage(checkbox: PageElement, as: 'element' | 'vi
   const nameOf = ({ tagName, classList }: Element) => [tagName.toLowerCase(), ...[...classList].slice(0, 1)].join('.');
   const labels = checkbox instanceof HTMLInputElement ? [...(checkbox.labels ?? [])] : [];
   const parents = [checkbox.parentElement, checkbox.parentElement?.parentElement];
+  const isOutOfReach = () => {
+    const { pointerEvents, clip, clipPath } = getComputedStyle(checkbox);
+    const { right, bottom, left, top } = checkbox.getBoundingClientRect();
+    const isCutOff = (parent: Element | null | undefined) => {
+      const frame = parent && getComputedStyle(parent).overflow !== 'visible' ? parent.getBoundingClientRect() : null;
+      return frame && (right <= frame.left || left >= frame.right || bottom <= frame.top || top >= frame.bottom);
+    };
+    const isOffThePage = right + scrollX <= 0 || bottom + scrollY <= 0;
+    return pointerEvents === 'none' || clip !== 'auto' || clipPath !== 'none' || isOffThePage || parents.some(isCutOff);
+  };
   const candidates: [ClickTargetKind, Element | null | undefined][] = [
     ['label[for]', labels.find(({ htmlFor }) => htmlFor)],
     ['closest label', labels.find((label) => label.contains(checkbox))],
-    ['checkbox input', checkbox],
+    ['checkbox input', isOutOfReach() ? null : checkbox],
     [
       'checkbox wrapper',
       [...parents, parents[1]?.parentElement].find(
         (parent) => parent && /checkbox/i.test(parent.className) && isVisible(parent),
       ),
     ],
+    ['checkbox input', checkbox],
   ];
   for (const [kind, element] of candidates) {
     if (!element || !isVisible(element)) continue;

@@ -34,7 +34,7 @@ const STATE_WINDOW_MS = [500, 800] as const;
 const STATE_POLL_MS = [80, 150] as const;
 
 /** What may lie over a box and takes the click for it. */
-const DRESSING_SELECTOR = ':is(tr, li) [class*="checkbox" i]';
+const DRESSING_SELECTOR = ':is(tr, li, .farmListHeader) [class*="checkbox" i]';
 
 /**
  * The only way a checkbox is ticked or unticked: a visible click, proven by reading the box again. Right before the

@@ -48,11 +48,11 @@ export const FARM_LISTS_SELECTORS = {
   lost: LAST_RAID_LOST_SELECTOR,
   wonWithLosses: LAST_RAID_WON_WITH_LOSSES_SELECTOR,
   startAll: FARM_START_ALL_BUTTON_SELECTOR,
-} as const;
+};
 
-/** All lists of the page as of one moment; null when the page does not answer. */
+/** All lists of the page as of one moment, with the rows that the start-all button sends; null when the page does not answer. */
 export function readFarmLists(page: GamePage): Promise<FarmListsView | null> {
-  return page.$eval('body', readFarmListsInPage, FARM_LISTS_SELECTORS).catch(() => null);
+  return page.$eval('body', readFarmListsInPage, { ...FARM_LISTS_SELECTORS, row: 'tr.slot' }).catch(() => null);
 }
 
 /** The list that holds an element, in one look; null when it is gone from the page. */

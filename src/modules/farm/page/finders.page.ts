@@ -2,7 +2,7 @@ import type { PageElement } from '../../../utils/gamePage.ts';
 
 /** Finders of single elements, each as the page is at that moment. */
 
-/** The list of a key; with `idInput`, only when all of these that name a list name the same one. */
+/** The list of a key; with `idInput`, these may name it too, and only when all of these that name a list name the same one. */
 export function findListInPage(request: {
   key: string;
   wrapper: string;
@@ -10,7 +10,8 @@ export function findListInPage(request: {
   idInput?: string | undefined;
 }): Element | null {
   const keyOf = (list: Element, position: number) => {
-    const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list;
+    const named = request.idInput ? list.querySelector<HTMLElement>(request.idInput)?.dataset.farmListId : null;
+    const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list || named;
     return listId ? `list:${listId}` : `pos:${position}`;
   };
   const lists = [...document.querySelectorAll(request.wrapper)];

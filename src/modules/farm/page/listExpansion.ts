@@ -5,7 +5,7 @@ import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { findInFarmList, readFarmList } from './farmLists.ts';
-import { farScrollOptions } from './startPress.ts';
+import { farScrollOptions, LOADING_SELECTOR } from './startPress.ts';
 
 type Expansion = {
   opened: boolean;
@@ -60,7 +60,7 @@ async function expand(
         return now.rowCount > 0;
       }
       if (!list.collapsed) {
-        now = await waitForRows(container, shouldInterrupt);
+        now = await waitForRows(page, container, shouldInterrupt);
         break;
       }
     }
@@ -82,14 +82,14 @@ async function expand(
       console.warn(`⚠️ ${listLabel}: expand click failed (${safeErrorMessage(error)}).`);
       continue;
     }
-    now = await waitForRows(container, shouldInterrupt);
+    now = await waitForRows(page, container, shouldInterrupt);
   }
   report(listLabel, now);
   return now.rowCount > 0;
 }
 
 /** Rows come in after the list has opened: all of them where their number is known, else until it stays the same. */
-function waitForRows(container: ElementHandle, shouldInterrupt: ShouldInterrupt): Promise<Expansion> {
+function waitForRows(page: GamePage, container: ElementHandle, shouldInterrupt: ShouldInterrupt): Promise<Expansion> {
   let rowsBefore = 0;
   let stableReads = 0;
   return pollUntil(look, ({ loaded, interrupted }) => loaded || interrupted !== null, {
@@ -98,11 +98,13 @@ function waitForRows(container: ElementHandle, shouldInterrupt: ShouldInterrupt)
   });
 
   async function look(): Promise<Expansion> {
+    // Rows that the closed list kept are drawn anew once the game has answered.
+    const isLoading = (await page.locator(LOADING_SELECTOR).count()) > 0;
     const list = await readFarmList(container);
     const rowCount = list?.rows.length ?? 0;
     const targetTotal = list && parseFarmListTargetTotal(list.statusText, list.startText, list.addTargetText);
     const opened = list !== null && !list.collapsed;
-    const loaded = opened && areAllThere(rowCount, targetTotal);
+    const loaded = opened && !isLoading && areAllThere(rowCount, targetTotal);
     return { opened, rowCount, targetTotal, loaded, interrupted: loaded ? null : shouldInterrupt() };
   }
 

@@ -57,7 +57,7 @@ const DISMISS_SELECTOR = [
   '.modal:visible button:has-text("Cancel")',
   '.dialog:visible button:has-text("Cancel")',
 ].join(', ');
-const LOADING_SELECTOR =
+export const LOADING_SELECTOR =
   '.loadingIndicator:visible, .ajaxLoading:visible, .loadingOverlay:visible, .modal-backdrop:visible';
 
 export function createFarmStartPress({ pageSafety }: { pageSafety: FarmPageSafety }): FarmStartPress {

@@ -18,7 +18,7 @@ export type TargetRowView = {
   texts: FarmTargetRowTexts;
 };
 
-/** The rows of a list in their order, null for one without a checkbox; null for a list that is gone from the page. */
+/** The rows of a list in their order, null for one without a checkbox or that can't be read; null for a list that is gone from the page. */
 export function readTargetRowsInPage(
   container: PageElement,
   selectors: { row: string; lost: string; wonWithLosses: string },
@@ -110,5 +110,13 @@ export function readTargetRowsInPage(
     };
   };
 
-  return container.isConnected ? [...container.querySelectorAll<HTMLElement>(selectors.row)].map(readRow) : null;
+  const readOrDrop = (row: HTMLElement) => {
+    try {
+      return readRow(row);
+    } catch {
+      return null;
+    }
+  };
+
+  return container.isConnected ? [...container.querySelectorAll<HTMLElement>(selectors.row)].map(readOrDrop) : null;
 }

@@ -18,6 +18,8 @@ test.each([
     ],
     home: 'east',
   },
+  { why: 'ways lead over the edge of the map', targets: [[200, 0, 198]], home: 'west' },
+  { why: 'the shorter way leads over the edge of the map', targets: [[200, 0, 198]], home: 'west' },
   { why: 'a village that the bot does not know', targets: [[0, 4, 9]], home: null },
 ])('$why', ({ targets, home }) => {
   const seen = targets.map(([x = 0, y = 0, distance = 0]) => ({ place: { x, y }, distance }));

@@ -1,4 +1,5 @@
 import type { VillageRecord } from '../../../config/village.ts';
+import { wrappedDistance } from '../../../utils/worldMap.ts';
 import type { MapPlace } from '../storedFarmList.ts';
 
 type FarTarget = { place: MapPlace | null; distance: number | null };
@@ -17,7 +18,7 @@ export function findHomeVillage(
   const homes = villages.filter(({ x, y }) =>
     targets.every(({ place, distance }) => {
       if (x === null || y === null || !place || distance === null) return false;
-      return Math.abs(Math.hypot(place.x - x, place.y - y) - distance) < ROUNDING_FIELDS;
+      return Math.abs(wrappedDistance({ x, y }, place) - distance) < ROUNDING_FIELDS;
     }),
   );
   return homes.length === 1 ? (homes[0]?.id ?? null) : null;

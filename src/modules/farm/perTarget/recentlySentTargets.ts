@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { formatClockTime } from '../../../utils/isoTime.ts';
 import { asFiniteNumber, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readJsonFile, writeJsonFile } from '../../storage/jsonFile.ts';
 
@@ -104,11 +105,6 @@ export function logTargetSkippedAsRecentlySent(
     `🗂️ SKIP | Target ${targetId} | Last sent: ${formatClockTime(sentAt)} | Cooldown: ${cooldownMinutes}m | ` +
       `Available again: ${formatClockTime(availableAgainAt)} | Remaining: ${Math.floor(seconds / 60)}m ${seconds % 60}s`,
   );
-}
-
-/** Local time, such as "09:05:03". */
-export function formatClockTime(ms: number): string {
-  return new Date(ms).toTimeString().slice(0, 8);
 }
 
 function keyOf(farmListId: string, slotId: string): string {

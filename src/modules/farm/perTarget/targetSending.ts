@@ -1,4 +1,5 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { formatClockTime } from '../../../utils/isoTime.ts';
 import { humanPause } from '../../../utils/pace.ts';
 import { noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
@@ -8,7 +9,7 @@ import type { FarmListSender } from '../farmListSender.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { readSmartFarmListId, type ScannedList } from './candidateScan.ts';
 import { formatCoordinates, groupTargetsBy, type RankedTarget, unitOf } from './rankedTarget.ts';
-import { formatClockTime, type RecentlySentTargets } from './recentlySentTargets.ts';
+import type { RecentlySentTargets } from './recentlySentTargets.ts';
 import { verifyAndTrimListSelection } from './selectionTrim.ts';
 import type { TroopAllocation } from './troopAllocation.ts';
 
@@ -62,6 +63,8 @@ export async function sendChosenTargets(
     if (!choice) return null;
     const { targets, remainingByUnit } = choice;
     await sender.untilRested();
+    const cutShort = shouldInterrupt();
+    if (cutShort) return cutShort;
     const trim = await verifyAndTrimListSelection(farmPage, page, listLabel, targets, remainingByUnit);
     const { keptTargets, untickFailures, plannedByUnit } = trim;
     if (untickFailures.length > 0) {

@@ -36,7 +36,9 @@ export async function allocateVillageByVillage(
   options: AllocationOptions,
 ): Promise<TroopAllocation[]> {
   const allocations: TroopAllocation[] = [];
-  for (const targets of groupTargetsBy('homeVillageId', sortedTargets).values()) {
+  // A list of unknown home may draw on any village's troops: a budget of its own would count them twice.
+  const isEveryHomeKnown = sortedTargets.every(({ homeVillageId }) => homeVillageId !== null);
+  for (const targets of isEveryHomeKnown ? groupTargetsBy('homeVillageId', sortedTargets).values() : [sortedTargets]) {
     const allocation = await allocateFarmListTargets(farmPage, page, targets, options);
     allocations.push(allocation);
     if (allocation.interrupted) break;

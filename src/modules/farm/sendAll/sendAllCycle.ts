@@ -38,6 +38,8 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
     return sender.guard(async () => {
       const stableIds = await readStableIds(page, totalLists);
       for (const [metaIndex, stableId] of stableIds.entries()) {
+        // An interruption cuts the rest short: the list would then look as if it had no troops.
+        await sender.untilRested();
         const interrupted = shouldInterrupt() ?? (await sendList(metaIndex, stableId));
         if (interrupted) {
           await sender.release(interrupted);
@@ -60,7 +62,6 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
 
     /** Answers only when it was interrupted; a list that cannot be handled is passed over. */
     async function sendList(metaIndex: number, stableId: string | null): Promise<FarmInterruption | null> {
-      await sender.untilRested();
       const listLabel = `Farm List ${metaIndex + 1}`;
       const id = stableId ?? 'unknown';
       const list = await resolveFreshFarmListState(farmPage, page, { metaIndex, stableId });

@@ -229,12 +229,15 @@ export function createStartAllCycle({
       checkpoint();
 
       log.info('Start all: clicking "Start all farm lists".');
+      const wasTurnedAway = await farmPage.watchStartAnswer(page);
       const evidence = await farmPage.pressStartAll(page, button, at.point);
       const { dispatchAttempted, dispatchConfirmed, errorPhase, preVerify } = evidence;
       if (!dispatchAttempted) {
         const why = preVerify?.ok === false ? `hit-test ${preVerify.reason ?? 'failed'}` : (errorPhase ?? 'unknown');
         refuse(NOT_SENT.PRESS_NOT_DISPATCHED, why);
       }
+      if (await wasTurnedAway())
+        refuse(NOT_SENT.PRESS_NOT_DISPATCHED, 'the game turned it away; the session seems lost');
       // From here on the lists count as started: a press that may have reached the game is never repeated.
       if (!dispatchConfirmed) {
         log.warn(`Start all: press not confirmed (${errorPhase ?? 'unknown'}); counted as sent, not retried.`);

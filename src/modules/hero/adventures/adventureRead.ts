@@ -1,10 +1,11 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HeroPageAdapter } from '../heroPage/heroPageAdapter.ts';
 import { type AdventureListRead, parseAdventureListEvidence, unprovenList } from '../heroPage/parsers/adventureList.ts';
 import { ADVENTURE_LIST_UNPROVEN } from '../heroPage/parsers/adventureListDetail.ts';
 import { type AdventureState, DANGER } from '../state/adventureState.ts';
 import type { HeroStore } from '../state/heroStore.ts';
-import { isYoungerThan, timeOf, toIso } from '../timing/isoTime.ts';
+import { isYoungerThan, timeOf } from '../timing/isoTime.ts';
 
 export type AdventureReadOptions = {
   heroPage: Pick<HeroPageAdapter, 'openAdventureList'>;

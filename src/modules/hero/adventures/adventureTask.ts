@@ -1,8 +1,8 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import { evaluateAdventureStart } from '../gate/liveGate.ts';
 import { heroLog } from '../heroLog.ts';
 import type { AdventureRow, ExploreTarget } from '../state/adventureState.ts';
 import { HERO_STATUS, type HeroStateSnapshot } from '../state/heroSnapshot.ts';
-import { toIso } from '../timing/isoTime.ts';
 import { ADVENTURE_SKIP, chooseAdventure, isFreshReading } from './adventureChoice.ts';
 import {
   type AdventureStep,

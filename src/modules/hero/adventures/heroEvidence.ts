@@ -52,7 +52,7 @@ export function newestHeroStatus({ hero, decision, runs, press }: HeroEvidence):
   ]);
 }
 
-export function homeReadAfterMs({ hero }: HeroEvidence, timeMs: number): boolean {
+export function homeReadAfterMs({ hero }: Pick<HeroEvidence, 'hero'>, timeMs: number): boolean {
   return hero?.status === HERO_STATUS.HOME && Date.parse(hero.observedAt) > timeMs;
 }
 

@@ -1,5 +1,5 @@
 import type { VillageRecord } from '../../../config/village.ts';
-import { mapIdOf } from '../map/worldMap.ts';
+import { mapIdOf } from '../../../utils/worldMap.ts';
 import type { DecisionState, HeroHomeRecord, HeroReadRecord } from '../state/decisionState.ts';
 import { onlyOne } from './parsers/heroText.ts';
 

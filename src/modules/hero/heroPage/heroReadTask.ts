@@ -1,7 +1,7 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import { heroLog } from '../heroLog.ts';
 import { type DecisionState, HERO_AWAY_HINT, type HeroHomeRecord } from '../state/decisionState.ts';
 import type { HeroStore } from '../state/heroStore.ts';
-import { toIso } from '../timing/isoTime.ts';
 import { homeFromStoredRead } from './heroHome.ts';
 import { HERO_PAGE_CODE } from './heroPageCodes.ts';
 import { type HeroPageRead, type ReadHeroOptions, readHero } from './readHero.ts';

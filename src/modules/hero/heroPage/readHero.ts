@@ -1,8 +1,8 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HeroHomeRecord, HeroInputs, HeroReadRecord } from '../state/decisionState.ts';
 import { HERO_STATUS } from '../state/heroSnapshot.ts';
 import type { HeroStore } from '../state/heroStore.ts';
-import { toIso } from '../timing/isoTime.ts';
 import { type HomeVillage, homeRecordOf, type OwnVillage, resolveHeroHomeVillage } from './heroHome.ts';
 import type { HeroPageAdapter } from './heroPageAdapter.ts';
 import { parseHeroAttributesEvidence } from './parsers/attributes.ts';

@@ -2,25 +2,26 @@ import type { JsonRecord } from '../../../utils/readers.ts';
 import { timeOf } from '../timing/isoTime.ts';
 import type { HeroDetails } from './heroDetails.ts';
 import type { HeroStateSnapshot } from './heroSnapshot.ts';
+import type { LastSendRecord } from './lastSend.ts';
+import type { OasisDecision } from './oasisDecision.ts';
+import type { PendingSendRecord, PreSendRecord, SimulatorRunRecord } from './simulatorCycle.ts';
 
 export type DecisionState = {
   version: 1;
-  lastDecision: StoredDecision | null;
+  lastDecision: OasisDecision | null;
   lastStop: DecisionStop | null;
   home?: HeroHomeRecord | null;
   heroRead?: HeroReadRecord | null;
   /** The last read that did not find the hero away. */
   heroInputs?: HeroInputs | null;
-  preSend?: JsonRecord | null;
-  pendingSend?: JsonRecord | null;
+  preSend?: PreSendRecord | null;
+  pendingSend?: PendingSendRecord | null;
   /** Retired: only ever cleared. */
   pendingSimulation?: JsonRecord | null;
-  lastSend?: JsonRecord | null;
-  lastFullDecision?: StoredDecision | null;
-  simulatorRuns?: JsonRecord[];
+  lastSend?: LastSendRecord | null;
+  lastFullDecision?: OasisDecision | null;
+  simulatorRuns?: SimulatorRunRecord[];
 };
-
-export type StoredDecision = { decidedAt: string };
 
 export type DecisionStop = { code: string; at: string; phase?: string };
 

@@ -2,7 +2,7 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { timingDefaults } from '../../../config/timing.ts';
-import { toIso } from '../timing/isoTime.ts';
+import { toIso } from '../../../utils/isoTime.ts';
 import type { HeroStateSnapshot } from './heroSnapshot.ts';
 import { createHeroStore } from './heroStore.ts';
 

@@ -2,6 +2,8 @@ import { asRecord } from '../../../utils/readers.ts';
 import { timeOf } from '../timing/isoTime.ts';
 import { isSameLocalDay } from '../timing/localDay.ts';
 import type { Danger } from './adventureState.ts';
+import type { AnimalCounts } from './oasesState.ts';
+import type { DecisionHero, DecisionSimulation, Objections } from './oasisDecision.ts';
 
 export type RunOutcome = (typeof RUN_OUTCOME)[keyof typeof RUN_OUTCOME];
 export type AdventureRunOutcome = (typeof ADVENTURE_RUN_OUTCOME)[keyof typeof ADVENTURE_RUN_OUTCOME];
@@ -22,6 +24,39 @@ export type OasisRun = {
   y: number;
   verified?: boolean | null;
   outboundSeconds?: number | null;
+};
+
+/** All that a decision leaves of itself. */
+export type OasisRunRecord = OasisRun &
+  Objections & {
+    distanceFields: number | null;
+    warnings: string[];
+    liveBlockers: string[];
+    hero: Pick<DecisionHero, 'healthPercent' | 'fightingStrength' | 'mounted' | 'observedAt'> & {
+      offBonusPercent: number | null;
+    };
+    animalsBefore: AnimalCounts | null;
+    animalsAt: string | null;
+    animalsFresh: boolean;
+    farmListUnproven: boolean;
+    simulation: Omit<DecisionSimulation, 'simulatedAt'> | null;
+    predicted: RaidPrediction | null;
+    report: null;
+    outboundSec: number | null;
+    returnSec: null;
+    deviation: null;
+  };
+
+export type RaidPrediction = {
+  lossPct: number | null;
+  healthAfter: number | null;
+  margin: number | null;
+  attackerWins: boolean | null;
+  defenderLossFraction: number | null;
+  rewardTotal: number | null;
+  xp: number | null;
+  assumed: boolean;
+  source: 'game' | 'model';
 };
 
 export type AdventureRun = {

@@ -1,6 +1,4 @@
-export function toIso(ms: number): string {
-  return new Date(ms).toISOString();
-}
+import { toIso } from '../../../utils/isoTime.ts';
 
 /** A stored time in milliseconds; null when it is none. */
 export function timeOf(text: unknown): number | null {

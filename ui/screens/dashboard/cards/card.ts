@@ -1,6 +1,6 @@
+import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
-import type { ModuleStatus } from '../../../parts/moduleSections.ts';
 import { type Timer, UNKNOWN, type Value } from '../value.ts';
 
 /** What a module's card says. */
@@ -22,7 +22,7 @@ export type CardTimer = Timer & {
 };
 
 /** The state of a module that tells no more than its switch. */
-export function describeSwitch(isOn: boolean | null, bot: ModuleStatus['bot']): Value {
+export function describeSwitch(isOn: boolean | null, bot: StatusSnapshot['bot']): Value {
   if (isOn === null) return UNKNOWN;
   if (!isOn) return { text: translate('dashboard.state.disabled'), tone: 'muted' };
   const key = bot.state === 'running' ? 'dashboard.state.active' : 'dashboard.state.botStopped';

@@ -1,6 +1,7 @@
 import { translate } from '../../../i18n/translate.ts';
 import { setHidden, setText, setTitle, setTone } from '../../../parts/draw.ts';
 import { byId, make } from '../../../parts/elements.ts';
+import { joinFacts } from '../../../parts/format.ts';
 import type { ExecutionStrip } from '../execution.ts';
 import { createValuesView } from '../valuesView.ts';
 import type { Card } from './card.ts';
@@ -52,7 +53,7 @@ export function createCardView(id: string): (card: Card, work: ExecutionStrip | 
     if (work) {
       setText(action, work.action ?? '');
       setText(village, work.village ?? '');
-      setTitle(step, [work.action, work.village].filter(Boolean).join(' · '));
+      setTitle(step, joinFacts(work.action, work.village));
       setText(elapsed, work.elapsed ?? '');
       atWork.classList.toggle('is-released', work.isReleased);
     }

@@ -1,28 +1,12 @@
 import { expect, test } from 'vitest';
-import type { ModuleStatus } from '../../../parts/moduleSections.ts';
-import { MODULE_KEYS, type ModuleKey } from '../modules.ts';
+import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
+import type { ModuleKey } from '../modules.ts';
 import { iso, MINUTE, momentWith, NOW, sectionWith } from '../moment.fixture.ts';
 import { projectCards } from './cards.ts';
 
 const STOPPED = { bot: { state: 'stopped', lastError: null } } as const;
-const NO_SECTION = {
-  build: null,
-  military: null,
-  hero: null,
-  market: null,
-  npcExchange: null,
-};
 
-test('a module that the status does not tell of reads N.A. everywhere', () => {
-  const cards = projectCards(momentWith({ ...NO_SECTION, villages: [] }));
-  for (const module of MODULE_KEYS.filter((key) => !['farm', 'attackDetection', 'autoDodge'].includes(key))) {
-    const { isOn, state, timer, values } = cards[module];
-    expect([isOn, state.text, timer?.text ?? 'N.A.']).toEqual([null, 'N.A.', 'N.A.']);
-    expect(new Set(Object.values(values).map(({ text }) => text))).toEqual(new Set(['N.A.']));
-  }
-});
-
-test.each<{ module: ModuleKey; changes: Partial<ModuleStatus>; state: string; timer: string | null; why: string }>([
+test.each<{ module: ModuleKey; changes: Partial<StatusSnapshot>; state: string; timer: string | null; why: string }>([
   { module: 'farm', changes: {}, state: 'waiting for the next run', timer: '00:24:10', why: 'counts to its run' },
   {
     module: 'farm',
@@ -57,7 +41,7 @@ test.each<{ module: ModuleKey; changes: Partial<ModuleStatus>; state: string; ti
   },
   {
     module: 'hero',
-    changes: sectionWith('hero', { away: { targetX: 1, targetY: 2, arrivalAt: iso(-1) } }),
+    changes: sectionWith('hero', { away: { targetX: 1, targetY: 2, sentAt: null, arrivalAt: iso(-1) } }),
     state: 'active',
     timer: 'N.A.',
     why: 'should have arrived',
@@ -74,7 +58,7 @@ test.each<{ module: ModuleKey; changes: Partial<ModuleStatus>; state: string; ti
     changes: sectionWith('market', {
       enabled: true,
       state: 'running',
-      nextWake: { at: NOW + MINUTE, reason: 'check', villageId: null },
+      nextWake: { at: NOW + MINUTE, reason: 'check', villageId: null, villageName: null },
     }),
     state: 'Working now',
     timer: '00:01:00',
@@ -95,7 +79,7 @@ test.each<{ module: ModuleKey; changes: Partial<ModuleStatus>; state: string; ti
   expect(card.timer?.text ?? null).toBe(timer);
 });
 
-test.each<{ id: string; changes?: Partial<ModuleStatus>; text: string; why: string }>([
+test.each<{ id: string; changes?: Partial<StatusSnapshot>; text: string; why: string }>([
   { id: 'dashFarmListCount', text: '6', why: 'from the loaded settings' },
   { id: 'dashBuildNextReason', text: 'planned visit', why: 'why it wakes' },
   { id: 'dashBuildNextReason', changes: sectionWith('build', { enabled: false }), text: '—', why: 'nothing while off' },
@@ -104,7 +88,7 @@ test.each<{ id: string; changes?: Partial<ModuleStatus>; text: string; why: stri
   { id: 'dashHeroStatus', text: 'on the way to (−31|62)', why: 'while he travels' },
   {
     id: 'dashHeroStatus',
-    changes: sectionWith('hero', { away: { targetX: 1, targetY: 2, arrivalAt: iso(-1) } }),
+    changes: sectionWith('hero', { away: { targetX: 1, targetY: 2, sentAt: null, arrivalAt: iso(-1) } }),
     text: 'on the way',
     why: 'once he has arrived',
   },

@@ -1,9 +1,9 @@
+import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { buildingName, getCanonicalBotTaskCounts } from '../../../parts/buildTasks.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import { describeDashboardFarmRun, getDashboardFarmRun } from '../../../parts/farmRun.ts';
 import { NOT_AVAILABLE, NOTHING } from '../../../parts/format.ts';
-import type { ModuleStatus } from '../../../parts/moduleSections.ts';
 import { describeNpcSchedule, describeNpcSpending } from '../../../parts/npcSchedule.ts';
 import { dashboardVillageName } from '../../../parts/villageName.ts';
 import { describeFarmWorkerState } from '../../farm/model.ts';
@@ -47,14 +47,14 @@ function projectFarmCard({ status, loaded, nowMs }: Moment): Card {
 }
 
 function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
-  const isOn = build?.enabled ?? null;
-  const reason = findCodeText('dashboard.build.reason.', build?.nextWake?.reason);
+  const isOn = build.enabled;
+  const reason = findCodeText('dashboard.build.reason.', build.nextWake?.reason);
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isOn, build?.nextWake?.at, nowMs),
+    timer: timerTo(isOn, build.nextWake?.at, nowMs),
     values: {
-      dashBuildQueue: count(build && getCanonicalBotTaskCounts(build.botTaskQueue)?.activeCount),
+      dashBuildQueue: count(getCanonicalBotTaskCounts(build.botTaskQueue)?.activeCount),
       dashBuildNextReason: plain(isOn === false ? NOTHING : reason),
     },
   };
@@ -62,12 +62,12 @@ function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
 
 function projectMilitaryCard({ status, nowMs }: Moment): Card {
   const { military, villages, bot } = status;
-  const isOn = military?.enabled ?? null;
+  const isOn = military.enabled;
   const enabled = villages.filter((village) => village.military.enabled).length;
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isOn, military?.nextWake?.at, nowMs),
+    timer: timerTo(isOn, military.nextWake?.at, nowMs),
     values: {
       dashMilitaryVillages: plain(
         villages.length > 0 ? translate('dashboard.military.villagesValue', { enabled, total: villages.length }) : null,
@@ -77,8 +77,8 @@ function projectMilitaryCard({ status, nowMs }: Moment): Card {
   };
 }
 
-function getDashboardMilitaryNextReason({ military, villages }: ModuleStatus): string | null {
-  const wake = military?.nextWake;
+function getDashboardMilitaryNextReason({ military, villages }: StatusSnapshot): string | null {
+  const wake = military.nextWake;
   if (wake?.reason !== 'visit') return findCodeText('dashboard.military.reason.', wake?.reason);
   return translate('dashboard.military.reason.visit', {
     village: wake.villageId === null ? NOT_AVAILABLE : dashboardVillageName(villages, wake.villageId),
@@ -111,13 +111,13 @@ function projectMarketCard({ status, nowMs }: Moment): Card {
 }
 
 function projectNpcCard({ status: { npcExchange, bot }, nowMs }: Moment): Card {
-  const npc = npcExchange?.automatic;
-  const isOn = npc?.autoEnabled ?? null;
-  const spendingTone = npc?.dailyLimitReached ? 'danger' : isOn ? 'default' : 'secondary';
+  const npc = npcExchange.automatic;
+  const isOn = npc.autoEnabled;
+  const spendingTone = npc.dailyLimitReached ? 'danger' : isOn ? 'default' : 'secondary';
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: { ...timerTo(isOn, npc?.nextCheckAt, nowMs), title: npc && isOn ? describeNpcSchedule(npc) : '' },
-    values: { dashNpcUsage: { text: npc ? describeNpcSpending(npc) : NOT_AVAILABLE, tone: spendingTone } },
+    timer: { ...timerTo(isOn, npc.nextCheckAt, nowMs), title: isOn ? describeNpcSchedule(npc) : '' },
+    values: { dashNpcUsage: { text: describeNpcSpending(npc), tone: spendingTone } },
   };
 }

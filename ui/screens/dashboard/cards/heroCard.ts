@@ -1,33 +1,34 @@
+import type { HeroSection } from '../../../../src/control/status/heroStatus.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { describeActivityAge } from '../../../parts/activityAge.ts';
-import { formatCoordinates, NOTHING } from '../../../parts/format.ts';
-import type { HeroSection } from '../../../parts/moduleSections.ts';
+import { formatCoordinates, joinFacts, NOTHING } from '../../../parts/format.ts';
 import type { Moment } from '../modules.ts';
 import { ahead, dashboardIsoMs, plain, timerTo } from '../value.ts';
 import { type Card, describeSwitch } from './card.ts';
 
 export function projectHeroCard({ status: { hero, bot }, nowMs }: Moment): Card {
-  const isOn = hero?.enabled ?? null;
-  const down = hero?.status === 'dead' || hero?.status === 'reviving' ? hero.status : null;
+  const isOn = hero.enabled;
+  const down = hero.status === 'dead' || hero.status === 'reviving' ? hero.status : null;
   const age = (at: string | null | undefined) => describeActivityAge(at, nowMs);
   return {
     isOn,
     state:
       isOn && down ? { text: translate(`dashboard.hero.status.${down}`), tone: 'warning' } : describeSwitch(isOn, bot),
-    timer:
-      hero && isOn && !down ? heroTimer(hero, nowMs) : { ...timerTo(isOn && !down, null, nowMs), label: NEXT_OASIS },
+    timer: isOn && !down ? heroTimer(hero, nowMs) : { ...timerTo(false, null, nowMs), label: NEXT_OASIS },
     values: {
-      dashHeroStatus: plain(hero?.summaryAvailable ? describeStatus(hero, nowMs) : null),
+      dashHeroStatus: plain(hero.summaryAvailable ? describeStatus(hero, nowMs) : null),
       dashHeroHealth: plain(
-        typeof hero?.healthPercent === 'number' ? join(`${hero.healthPercent} %`, age(hero.healthObservedAt)) : null,
+        hero.healthPercent !== null ? joinFacts(`${hero.healthPercent} %`, age(hero.healthObservedAt)) : null,
       ),
-      dashHeroLastRaid: plain(hero?.summaryAvailable ? describeLastRaid(hero.lastSend) : null),
-      dashHeroUpdated: plain(age(hero?.statusObservedAt)),
+      dashHeroLastRaid: plain(hero.summaryAvailable ? describeLastRaid(hero.lastSend) : null),
+      dashHeroUpdated: plain(age(hero.statusObservedAt)),
     },
   };
 
   function describeLastRaid(raid: HeroSection['lastSend']): string {
-    return raid ? join(formatCoordinates(raid), age(raid.sentAt)) : NOTHING;
+    if (!raid) return NOTHING;
+    const { x, y, sentAt } = raid;
+    return joinFacts(x === null || y === null ? null : formatCoordinates({ x, y }), age(sentAt));
   }
 }
 
@@ -53,8 +54,4 @@ function describeStatus({ status, away }: HeroSection, nowMs: number): string | 
     return translate('dashboard.hero.status.awayTo', { target });
   }
   return translate(`dashboard.hero.status.${status}`);
-}
-
-function join(...parts: (string | null)[]): string {
-  return parts.filter(Boolean).join(' · ');
 }

@@ -1,17 +1,18 @@
+import type { BuildStatus } from '../../../../src/control/build/buildStatusTypes.ts';
+import type { BotBuildTask } from '../../../../src/modules/economy/tasks/botBuildTask.ts';
 import { translate } from '../../../i18n/translate.ts';
+import { buildOpsFindNextVisitRow, findNextVisitReasonText } from '../../../parts/build/nextVisit.ts';
 import { describeTaskReason, isActiveTask, summarizeTaskAction } from '../../../parts/buildTasks.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
-import type { BotBuildTask, BuildSection } from '../../../parts/moduleSections.ts';
 import { dashboardVillageName } from '../../../parts/villageName.ts';
 import type { Moment } from '../modules.ts';
 import { ahead, dashboardIsoMs } from '../value.ts';
 import type { AheadItem } from './item.ts';
 
-const NEVER_READY = ['never-rate', 'storage-too-small'];
+const NEVER_READY: readonly unknown[] = ['never-rate', 'storage-too-small'];
 
 /** The first task of every village, or the next round while there is none. */
 export function lookAheadBuild({ status: { build, villages }, nowMs }: Moment): AheadItem[] {
-  if (!build) return [];
   const { botTaskQueue, nextWake } = build;
   const wakeReason = describeWake(nextWake);
   const pausedUntil = nextWake?.reason === 'long-break' || nextWake?.reason === 'page-covered' ? nextWake.at : null;
@@ -36,7 +37,7 @@ export function lookAheadBuild({ status: { build, villages }, nowMs }: Moment): 
   ];
 
   function describeTask(villageId: string, task: BotBuildTask): AheadItem {
-    const visit = build && nextVisit(build, villageId, nowMs);
+    const visit = nextVisit(build, villageId, nowMs);
     const { reason } = task.lifecycle;
     const isRunning = task.lifecycle.status === 'running';
     const item: AheadItem = {
@@ -52,32 +53,32 @@ export function lookAheadBuild({ status: { build, villages }, nowMs }: Moment): 
   }
 }
 
-function describeWake(wake: BuildSection['nextWake']): string | null {
+function describeWake(wake: BuildStatus['nextWake']): string | null {
   if (wake?.reason === 'page-covered') return translate('pageCover.banner.covered');
-  const visit = wake?.reason === 'deadline' ? findCodeText('build.page.nextVisit.reason.', wake.visitReason) : null;
+  const visit = wake?.reason === 'deadline' ? findNextVisitReasonText(wake.visitReason) : null;
   return visit ?? findCodeText('dashboard.build.reason.', wake?.reason);
 }
 
 function judge({ lifecycle: { status, reason } }: BotBuildTask, nowMs: number): Pick<AheadItem, 'verdict' | 'readyAt'> {
   if (status === 'running' || status === 'ready') return { verdict: 'ok' };
   if (status === 'planned') return { verdict: 'scheduled' };
-  const etaState = reason?.details?.etaState ?? '';
+  const etaState = reason?.details.etaState;
   if (reason?.code === 'resource-insufficient' && NEVER_READY.includes(etaState)) return { verdict: 'blocked' };
   const readyAt = readyTime(reason, nowMs);
   return status === 'waiting' || readyAt !== null ? { verdict: 'wait', readyAt } : { verdict: 'blocked' };
 }
 
 function readyTime(reason: BotBuildTask['lifecycle']['reason'], nowMs: number): number | null {
-  if (reason?.code === 'market-delivery-in-transit') return ahead(reason.details?.arrivalAtMs, nowMs);
-  return reason?.details?.etaState === 'eta' ? ahead(dashboardIsoMs(reason.details.readyAt), nowMs) : null;
+  const { arrivalAtMs, etaState, readyAt } = reason?.details ?? {};
+  if (reason?.code === 'market-delivery-in-transit') return ahead(Number(arrivalAtMs), nowMs);
+  return etaState === 'eta' ? ahead(dashboardIsoMs(String(readyAt)), nowMs) : null;
 }
 
-/** Two rows for one village can't both be right: then neither is shown. */
-function nextVisit({ capacityDiagnostics = [] }: BuildSection, villageId: string, nowMs: number) {
-  const [row, another] = capacityDiagnostics.filter((one) => one.villageId === villageId);
-  if (!row || another) return null;
+function nextVisit(build: BuildStatus, villageId: string, nowMs: number) {
+  const { row } = buildOpsFindNextVisitRow(build, villageId);
+  if (!row) return null;
   return {
     at: ahead(dashboardIsoMs(row.nextVisitAt), nowMs),
-    reason: findCodeText('build.page.nextVisit.reason.', row.nextVisitReason),
+    reason: findNextVisitReasonText(row.nextVisitReason),
   };
 }

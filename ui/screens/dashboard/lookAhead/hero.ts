@@ -1,5 +1,6 @@
-import { findText, translate } from '../../../i18n/translate.ts';
-import type { HeroDecision, HeroSection } from '../../../parts/moduleSections.ts';
+import type { HeroSection } from '../../../../src/control/status/heroStatus.ts';
+import { translate } from '../../../i18n/translate.ts';
+import { findHeroCodeText } from '../../../parts/heroCodes.ts';
 import type { Moment } from '../modules.ts';
 import { ahead, dashboardIsoMs } from '../value.ts';
 import type { AheadItem } from './item.ts';
@@ -7,7 +8,6 @@ import type { AheadItem } from './item.ts';
 const LOW_HEALTH = 'HERO_LOW_HEALTH';
 
 export function lookAheadHero({ status: { hero }, nowMs }: Moment): AheadItem[] {
-  if (!hero) return [];
   const row = { module: 'hero', task: translate('execution.action.hero.cycle') } as const;
   const { status, pauseReason } = hero;
   if (status === 'dead' || status === 'reviving') {
@@ -38,16 +38,5 @@ function describeHold({ status, healthPercent, minHealthPercent, lastDecision }:
   }
   if (lastDecision?.verdict !== 'no-go') return null;
   const code = lastDecision.reasons.find((reason) => reason !== LOW_HEALTH || !isHealthKnown);
-  return code ? describeHeroCode(code, lastDecision.reasonDetails) : null;
-}
-
-function describeHeroCode(code: string, details: HeroDecision['reasonDetails']): string | null {
-  const detail = details.findLast((one) => one.code === code);
-  if (detail) {
-    const { value, limit, source } = detail;
-    const byGame = source === 'game' ? findText(`hero.detail.game.${code}`, { value, limit }) : null;
-    const text = byGame ?? findText(`hero.detail.${code}`, { value, limit });
-    if (text) return text;
-  }
-  return findText(`hero.code.${code}`);
+  return code ? findHeroCodeText(code, lastDecision.reasonDetails) : null;
 }

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest';
-import type { BotBuildTask, ModuleStatus } from '../../../parts/moduleSections.ts';
+import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
+import type { BotBuildTaskStatus } from '../../../../src/modules/economy/tasks/botBuildTask.ts';
+import type { ReasonLike } from '../../../../src/modules/economy/tasks/reasonLike.ts';
+import { IDLE_BUILD, taskQueueOf } from '../../../preview/building.ts';
 import { IDLE_DEFENCE } from '../../../preview/defence.ts';
+import { IDLE_HERO } from '../../../preview/heroSection.ts';
+import { IDLE_NPC } from '../../../preview/npcExchange.ts';
 import type { ModuleKey, Moment } from '../modules.ts';
 import { iso, MINUTE, momentWith, NOW, sectionWith } from '../moment.fixture.ts';
 import { describeLookAheadIn, projectLookAhead } from './lookAhead.ts';
@@ -10,37 +15,35 @@ const INSPECTION = { inspection: { active: true, activatedAt: null, reason: null
 const { farmSettings } = momentWith({}).loaded;
 
 /** The rows of one module, as "verdict: reason, eta". */
-function rowsOf(module: ModuleKey, changes: Partial<ModuleStatus>, loaded: Partial<Moment['loaded']> = {}): string[] {
+function rowsOf(module: ModuleKey, changes: Partial<StatusSnapshot>, loaded: Partial<Moment['loaded']> = {}): string[] {
   const everythingElse = Object.fromEntries(
-    (['build', 'military', 'hero', 'market', 'attackDetection', 'autoDodge', 'npcExchange'] as const)
-      .filter((section) => section !== (module === 'npc' ? 'npcExchange' : module))
+    (['market', 'attackDetection', 'autoDodge'] as const)
+      .filter((section) => section !== module)
       .map((section) => [
         section,
         section === 'attackDetection' || section === 'autoDodge' ? IDLE_DEFENCE[section] : null,
       ]),
   );
+  if (module !== 'military') Object.assign(everythingElse, { military: { enabled: false, nextWake: null } });
+  if (module !== 'npc') Object.assign(everythingElse, { npcExchange: IDLE_NPC });
+  if (module !== 'hero') Object.assign(everythingElse, { hero: IDLE_HERO });
+  if (module !== 'build') Object.assign(everythingElse, { build: IDLE_BUILD });
   const farm = module === 'farm' ? {} : sectionWith('farm', { enabled: false });
   const { rows } = projectLookAhead(momentWith({ ...everythingElse, ...farm, ...changes }, loaded));
   return rows.map(({ clock, verdict, reason, eta }) => [clock, verdict, reason, eta].filter(Boolean).join(' | '));
 }
 
-function buildWith(status: string, reason: BotBuildTask['lifecycle']['reason'] = null, wake = 'idle') {
-  const action = { type: 'upgrade-building-to-level', buildingKey: 'granary', targetLevel: 5 };
+function buildWith(status: BotBuildTaskStatus, reason: ReasonLike | null = null, wake = 'idle') {
   return sectionWith('build', {
     nextWake: { at: NOW + 30 * MINUTE, reason: wake, villageId: '1', buildingType: null },
-    botTaskQueue: {
-      initialized: true,
-      tasksByVillageId: { 1: [{ id: 'a', action, lifecycle: { status, reason } }] },
-      countsByVillageId: {},
-      errorsByVillageId: {},
-    },
+    botTaskQueue: taskQueueOf({ 1: [{ buildingKey: 'granary', targetLevel: 5, status, reason }] }),
     capacityDiagnostics: [],
   });
 }
 
 test.each<{
   module: ModuleKey;
-  changes: Partial<ModuleStatus>;
+  changes: Partial<StatusSnapshot>;
   loaded?: Partial<Moment['loaded']>;
   rows: string[];
   why: string;
@@ -86,13 +89,13 @@ test.each<{
       code: 'resource-insufficient',
       details: { etaState: 'eta', readyAt: iso(14 * 60) },
     }),
-    rows: ['12:30 | wait | Code: resource-insufficient | ready at 27.12 02:00'],
+    rows: ['12:30 | wait | Not enough resources. | ready at 27.12 02:00'],
     why: 'resources come tomorrow',
   },
   {
     module: 'build',
     changes: buildWith('waiting', { code: 'resource-insufficient', details: { etaState: 'storage-too-small' } }),
-    rows: ['12:30 | blocked | Code: resource-insufficient'],
+    rows: ['12:30 | blocked | Not enough resources.'],
     why: 'resources never fit',
   },
   {
@@ -150,21 +153,15 @@ test.each<{
 });
 
 test('shows the first eight by time and counts the problems of all', () => {
-  const tasksByVillageId = Object.fromEntries(
+  const works = Object.fromEntries(
     Array.from({ length: 12 }, (_, village) => [
       village,
-      [
-        {
-          id: `${village}`,
-          action: { type: 'x', targetLevel: 1 },
-          lifecycle: { status: village < 10 ? 'blocked' : 'running', reason: null },
-        },
-      ],
+      [{ buildingKey: 'granary', targetLevel: 1, status: village < 10 ? 'blocked' : 'running' } as const],
     ]),
   );
   const build = sectionWith('build', {
     nextWake: null,
-    botTaskQueue: { initialized: true, tasksByVillageId, countsByVillageId: {}, errorsByVillageId: {} },
+    botTaskQueue: taskQueueOf(works),
   });
   const moment = momentWith(build);
   const { rows, problems } = projectLookAhead(moment);

@@ -1,6 +1,6 @@
+import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { formatNearTime, formatTimeOfDay, NOT_AVAILABLE } from '../../../parts/format.ts';
-import type { ModuleStatus } from '../../../parts/moduleSections.ts';
 import { translateStatusValue } from '../../../shell/statusWords.ts';
 import { getDashboardModuleFlags, MODULE_KEYS, MODULES, type ModuleKey, type Moment } from '../modules.ts';
 import { lookAheadBuild } from './build.ts';
@@ -77,7 +77,7 @@ function isProblem({ verdict }: AheadItem): boolean {
 }
 
 /** What holds the whole page or bot holds the module too, whatever it planned. */
-function hold(item: AheadItem, { pageCover, inspection }: ModuleStatus): AheadItem {
+function hold(item: AheadItem, { pageCover, inspection }: StatusSnapshot): AheadItem {
   const { module, verdict } = item;
   if (verdict === 'blocked') return item;
   if (pageCover.active && HELD_BY_PAGE_COVER.includes(module)) return waitFor(translate('pageCover.banner.covered'));

@@ -1,14 +1,14 @@
+import type { NextWake } from '../../../../src/control/status/nextWake.ts';
 import { findText, translate } from '../../../i18n/translate.ts';
 import { buildingName } from '../../../parts/buildTasks.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
+import { joinFacts } from '../../../parts/format.ts';
 import { dashboardVillageName } from '../../../parts/villageName.ts';
 import type { Moment } from '../modules.ts';
 import type { AheadItem, Verdict } from './item.ts';
 
-type MilitaryWake = NonNullable<NonNullable<Moment['status']['military']>['nextWake']>;
-
 export function lookAheadMilitary({ status: { military, villages } }: Moment): AheadItem[] {
-  const wake = military?.nextWake;
+  const wake = military.nextWake;
   if (!wake) return [];
   const isVisit = wake.reason === 'visit';
   const verdict = judge(wake);
@@ -25,18 +25,18 @@ export function lookAheadMilitary({ status: { military, villages } }: Moment): A
   ];
 }
 
-function judge({ reason, visitReason }: MilitaryWake): Verdict {
+function judge({ reason, visitReason }: NextWake): Verdict {
   if (reason === 'long-break' || reason === 'page-covered') return 'wait';
   if (reason !== 'visit' || visitReason === 'recheck') return 'scheduled';
   return visitReason === 'resources' ? 'wait' : 'ok';
 }
 
-function describeVisit({ buildingType, visitReason }: MilitaryWake): string {
+function describeVisit({ buildingType, visitReason }: NextWake): string {
   const why = visitReason && findText(`military.editor.reason.${visitReason}`);
-  return [buildingType && buildingName(buildingType), why].filter(Boolean).join(' · ');
+  return joinFacts(buildingType && buildingName(buildingType), why);
 }
 
-function describeWake({ reason }: MilitaryWake): string | null {
+function describeWake({ reason }: NextWake): string | null {
   if (reason === 'page-covered') return translate('pageCover.banner.covered');
   if (reason === 'switched-on') return translate('execution.ahead.military.switchedOn');
   return reason === 'check' ? null : findCodeText('dashboard.military.reason.', reason);

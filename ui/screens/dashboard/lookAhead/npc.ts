@@ -1,13 +1,13 @@
 import { translate } from '../../../i18n/translate.ts';
-import { describeNpcSchedule } from '../../../parts/npcSchedule.ts';
+import { describeNpcLimit, describeNpcSchedule } from '../../../parts/npcSchedule.ts';
 import type { Moment } from '../modules.ts';
 import type { AheadItem } from './item.ts';
 
 export function lookAheadNpc({ status: { npcExchange } }: Moment): AheadItem[] {
-  if (!npcExchange) return [];
   const npc = npcExchange.automatic;
   const row = { module: 'npc', at: npc.nextCheckAt, task: translate('dashboard.next.npc') } as const;
-  if (npc.dailyLimitReached) return [{ ...row, verdict: 'blocked', reason: translate('npc.budget.limitReached') }];
+  const limit = describeNpcLimit(npc);
+  if (limit) return [{ ...row, verdict: 'blocked', reason: limit }];
   if (npc.nextCheckReason === 'dodge-reserved') {
     return [{ ...row, verdict: 'wait', reason: translate('common.dodgeReservedNoTime') }];
   }

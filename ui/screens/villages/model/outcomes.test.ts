@@ -42,7 +42,7 @@ test.each<{ outcome: RefreshOutcome; expected: string }>([
   { outcome: { overview: done, live: live({}) }, expected: '' },
   {
     outcome: { overview: { success: false, reason: 'bot-not-ready' }, live: live({}) },
-    expected: 'Refresh failed: bot-not-ready',
+    expected: 'Refresh failed: Start the bot on this device first.',
   },
   { outcome: { overview: done, live: null }, expected: 'Village list not read: command-failed' },
   {

@@ -1,6 +1,7 @@
 import type { ControlCommandResult } from '../../../../src/control/commandDispatcher.ts';
 import type { LiveStatusRefreshAnswer } from '../../../../src/control/liveStatusCommands.ts';
 import { type Line, translate, translateLine } from '../../../i18n/translate.ts';
+import { describeReason } from '../../../parts/codeText.ts';
 import { fieldsOf } from '../../../parts/fields.ts';
 import { describeDodgeReserved } from '../../../shell/refusals.ts';
 
@@ -23,11 +24,11 @@ export function describeVillageListRefresh(live: LiveStatusRefreshAnswer | null)
     return { key: 'villages.listRefresh.notApplied', values: { reason: live.villageList.reason ?? 'unknown' } };
   }
   const reason = live ? (live.reason ?? 'unknown') : 'command-failed';
-  return { key: 'villages.listRefresh.notRead', values: { reason } };
+  return { key: 'villages.listRefresh.notRead', values: { reason: describeReason(reason) } };
 }
 
 function describeOverviewFailure(answer: CommandAnswer): string | null {
   if (answer.success) return null;
   if (answer.reason === 'dodge-reserved') return describeDodgeReserved(fieldsOf(answer.result).retryAtMs);
-  return translate('villageOverview.refreshFailed', { reason: answer.reason });
+  return translate('villageOverview.refreshFailed', { reason: describeReason(answer.reason) });
 }

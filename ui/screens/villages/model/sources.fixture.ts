@@ -6,6 +6,6 @@ export const NOW = Date.parse('2026-03-01T10:00:00.000Z');
 /** What the screen would know on a made-up day. */
 export function sourcesOf(scene: SceneName): VillagesSources {
   const { status, accountOverview } = SCENES[scene]({ now: NOW });
-  const { villages, liveStatus, build = null, attackGroups } = status;
+  const { villages, liveStatus, build, attackGroups } = status;
   return { villages, liveStatus, overview: accountOverview, build, attackGroups, selectedVillageId: null };
 }

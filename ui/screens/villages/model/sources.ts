@@ -1,9 +1,21 @@
+import type { ByVillage } from '../../../../src/control/build/buildStatusTypes.ts';
 import type { LiveStatus } from '../../../../src/control/status/liveStatus.ts';
 import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import type {
   AttackGroupsSnapshot,
   VillageAttackGroup,
 } from '../../../../src/modules/attackDetection/attacks/attackGroups.ts';
+import type { StoredBuildingSnapshot } from '../../../../src/modules/economy/store/storedBuildingSnapshot.ts';
+import type {
+  ActualBuildQueue,
+  ActualBuildQueueEntry,
+} from '../../../../src/modules/economy/village/actualBuildQueue.ts';
+import type {
+  TroopMovementRow,
+  TroopMovementsRead,
+  TroopsAtHomeRead,
+  UnitAtHome,
+} from '../../../../src/modules/economy/village/troopReads.ts';
 import type { AccountOverviewSnapshot } from '../../../../src/modules/villageStatistics/accountOverview.ts';
 
 /** Everything that is known of the villages; null where nothing was read or the module has no section yet. */
@@ -16,55 +28,34 @@ export type VillagesSources = {
   selectedVillageId: string | null;
 };
 
-/** The sections that this screen reads beside the ones of every status. */
-export type VillagesStatus = StatusSnapshot & { build?: BuildReadings };
-
-/** What the build module read of each village, by its id. */
+/** What this screen reads of the build section, by the village's id. */
 export type BuildReadings = {
-  actualQueueByVillageId?: Readonly<Record<string, BuildQueue>>;
-  snapshotsByVillageId?: Readonly<Record<string, BuildingReading>>;
+  actualQueueByVillageId?: ByVillage<BuildQueue>;
+  snapshotsByVillageId?: ByVillage<BuildingReading>;
 };
 
-export type BuildQueue = { complete: boolean; entries: readonly BuildQueueEntry[] };
+export type BuildQueue = Pick<ActualBuildQueue, 'complete'> & { entries: readonly BuildQueueEntry[] };
 
-export type BuildQueueEntry = {
-  queuePosition: number | null;
-  buildingName: string | null;
-  targetLevel: number | null;
-  remainingSeconds: number | null;
-};
+export type BuildQueueEntry = Pick<
+  ActualBuildQueueEntry,
+  'queuePosition' | 'buildingName' | 'targetLevel' | 'remainingSeconds'
+>;
 
 export type BuildingReading = {
-  snapshotAt: string | null;
-  partsObservedAt: { travianBuildQueue: string | null };
-  partsSource: { travianBuildQueue: string | null } | null;
+  snapshotAt: StoredBuildingSnapshot['snapshotAt'] | null;
+  partsObservedAt: Pick<StoredBuildingSnapshot['partsObservedAt'], 'travianBuildQueue'>;
+  partsSource: Pick<StoredBuildingSnapshot['partsSource'], 'travianBuildQueue'> | null;
   troopsAtHome: TroopsAtHome | null;
   movements: TroopMovements | null;
 };
 
-/** Whether the page listed something, said that there is nothing, or had no such list. */
-export type ListState = 'rows' | 'none' | 'absent';
+export type TroopsAtHome = Omit<TroopsAtHomeRead, 'units'> & { units: readonly TroopUnit[] };
 
-export type TroopsAtHome = { state: ListState; units: readonly TroopUnit[]; troopTotal: number | null };
+export type TroopUnit = Omit<UnitAtHome, 'tribe'>;
 
-export type TroopUnit = {
-  unitId: string | null;
-  name: string | null;
-  count: number | null;
-  kind: 'troop' | 'animal' | 'hero' | 'unknown';
-};
+export type TroopMovements = TroopMovementsRead & { observedAt: string | null };
 
-export type TroopMovements = { state: ListState; rows: readonly TroopMovement[]; observedAt: string | null };
-
-export type TroopMovement = {
-  section: 'incoming' | 'outgoing' | 'unknown';
-  type: string | null;
-  kind: 'reinforcement' | 'attack' | null;
-  count: number | null;
-  seconds: number | null;
-  /** The page does not say which way it goes. */
-  assumed: boolean;
-};
+export type TroopMovement = TroopMovementRow;
 
 export type AttackGroups = Pick<AttackGroupsSnapshot, 'scanMeta'> & {
   villages: readonly Pick<VillageAttackGroup, 'villageId' | 'attackCount' | 'reportedIncomingCount'>[];

@@ -1,6 +1,7 @@
+import { toIso } from '../../../../utils/isoTime.ts';
 import { listOf } from '../../../../utils/readers.ts';
 import { ADVENTURE_PAGE_STATE, type AdventureRow, type ProvenAdventures } from '../../state/adventureState.ts';
-import { toIso, toObservedAtIso } from '../../timing/isoTime.ts';
+import { toObservedAtIso } from '../../timing/isoTime.ts';
 import type { AdventureListEvidence } from './adventureList.page.ts';
 import { ADVENTURE_LIST_DETAIL, ADVENTURE_LIST_UNPROVEN, type AdventureListDetail } from './adventureListDetail.ts';
 import { joinAdventure } from './adventureRows.ts';

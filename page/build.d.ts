@@ -1,0 +1,3 @@
+declare module '*/page/build.mjs' {
+  export function buildPageBridge(outDir: string): Promise<void>;
+}

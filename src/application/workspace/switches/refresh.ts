@@ -1,0 +1,51 @@
+import {
+  createDefaultOperationalState,
+  type OperationalStateAnswer,
+} from '../../../modules/controlPlane/answers/operationalState.ts';
+import { sameState } from './disarm.ts';
+import { publishPendingOffs } from './publishDisarms.ts';
+import type { SharedMode } from './sharedMode.ts';
+import type { StateCalls } from './stateCalls.ts';
+import { SHARED_OPERATIONAL_STATE_CODE as CODE } from './terms.ts';
+import { sharedStateLog, type WorkspaceCopy } from './workspaceCopy.ts';
+
+export type Switches = { mode: SharedMode; copy: WorkspaceCopy; calls: StateCalls };
+
+/** Brings the workspace's switches to this device, if they are shared at all. */
+export async function refreshState(switches: Switches): Promise<void> {
+  const { mode, copy, calls } = switches;
+  const { state, queue } = copy;
+  if (!mode.isActive()) {
+    if (mode.isConfirmedSolo()) queue.drop();
+    return;
+  }
+
+  const read = await calls.fetchState();
+  state.failures = read.ok ? 0 : state.failures + 1;
+  state.lastError = read.ok ? null : read.code;
+  if (!read.ok) {
+    if (read.code !== CODE.UNAVAILABLE) return;
+    state.supported = false;
+    queue.drop();
+  } else if (!queue.isEmpty()) {
+    if (!(await publishPendingOffs(copy, calls, read.answer))) state.lastError = CODE.UNREACHABLE;
+  } else if (read.answer.initialized) copy.adopt(read.answer);
+  else await seedOrAdopt(switches, read.answer);
+}
+
+/** The owner's switches become the workspace's first; a member never arms itself from a guess. */
+async function seedOrAdopt({ mode, copy, calls }: Switches, unwritten: OperationalStateAnswer): Promise<void> {
+  const own = copy.readLocalState();
+  if (mode.getRole() !== 'OWNER' || sameState(own, createDefaultOperationalState())) return copy.adopt(unwritten);
+
+  const modules = Object.fromEntries(unwritten.reportedModules.map((module) => [module, own.modules[module]]));
+  const seeded = await calls.write(unwritten.revision, { changes: { modules, autoDodgeMode: own.autoDodgeMode } });
+  if (seeded.ok) {
+    copy.adopt(seeded.answer);
+    return sharedStateLog.info(`seeded revision ${seeded.answer.revision} from this OWNER device.`);
+  }
+  const winner = seeded.code === CODE.CONFLICT ? await calls.fetchState() : null;
+  if (winner?.ok) copy.adopt(winner.answer);
+  // Nothing is applied: this device plays on as it is switched, and tries again.
+  else copy.learn(unwritten);
+}

@@ -1,0 +1,50 @@
+import { GAMEPLAY_AUTHORIZATION_CODE } from '../application/gameplayGate.ts';
+import { type BuildGoldCommandsDeps, createBuildGoldCommands } from '../control/build/goldCommands.ts';
+import { createFinishingPage } from '../modules/economy/finishing/finishingPage.ts';
+import { createGoldFinisher } from '../modules/economy/finishing/goldFinisher.ts';
+import { createBuildGoldSettingsStore } from '../modules/economy/finishing/goldSettings.ts';
+import type { BuildingSnapshotStore } from '../modules/economy/store/buildSnapshotStore.ts';
+import { recoverFromBlockingDialogOverlay } from '../modules/pageSafety/blockingDialog.ts';
+import { SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
+import { isHidden } from '../modules/villages/villageListMerge.ts';
+import type { BuildingSurroundings } from './building.ts';
+
+type BuildParts = Pick<BuildGoldCommandsDeps, 'taskStore' | 'requestBuildWake'> & {
+  snapshotStore: BuildingSnapshotStore;
+  getTribeId: () => number | null;
+  isWorking: () => boolean;
+};
+
+/** The part of building that spends gold. */
+export function composeBuildGold(surroundings: BuildingSurroundings, parts: BuildParts) {
+  const { foundation, controls, game, villages, gold, getNpcDailyCap } = surroundings;
+  const { config, authorizeGameplay } = foundation;
+  const { taskStore, snapshotStore, requestBuildWake } = parts;
+  const settings = createBuildGoldSettingsStore(SETTINGS_ROOT.resolveActiveRoot);
+  const pageDeps = { views: game.navigation, closeGameDialog: recoverFromBlockingDialogOverlay };
+
+  const finisher = createGoldFinisher({
+    taskStore,
+    loadBuildGoldSettings: settings.loadBuildGoldSettings,
+    ledger: gold.buildLedger,
+    journal: gold.journal,
+    onPage: (page, scope) => createFinishingPage(pageDeps, page, scope),
+    getSeenQueue: (villageId) => snapshotStore.getLatestBuildingSnapshot(villageId)?.travianBuildQueue ?? null,
+    isBuildWorking: parts.isWorking,
+    isExecutorHeld: () => authorizeGameplay().code !== GAMEPLAY_AUTHORIZATION_CODE.EXECUTOR_NOT_HELD,
+    readConfigVillageName: (villageId) => config.villages.find(({ id }) => id === villageId)?.name.trim() || null,
+  });
+  const commands = createBuildGoldCommands({
+    settings,
+    taskStore,
+    requestBuildWake,
+    getNpcDailyCap,
+    books: gold,
+    guard: controls.settingsGates.guard,
+    getSelectedWorldUrl: foundation.getSelectedGameWorldUrl,
+    listSidebarVillageIds: () => config.villages.filter((village) => !isHidden(village)).map(({ id }) => id),
+    readAccount: () => ({ tribeId: parts.getTribeId(), plusActive: villages.getSeenPlusActive() }),
+  });
+
+  return { ...finisher, ...commands };
+}

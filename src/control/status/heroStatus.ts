@@ -1,0 +1,36 @@
+import type { DashboardSummary } from '../../modules/hero/overviews/overviewTypes.ts';
+import type { StatusSection } from './createStatusSnapshot.ts';
+
+/** Its times are ISO texts. */
+export type HeroSection = Omit<DashboardSummary, 'lastDecision' | 'minHealthPercent'> & {
+  enabled: boolean;
+  summaryAvailable: boolean;
+  lastDecision?: NonNullable<DashboardSummary['lastDecision']>;
+  minHealthPercent?: number;
+};
+
+export type HeroStatusSources = { isHeroEnabled: () => boolean; getHeroSummary: () => DashboardSummary | null };
+
+export const NO_HERO_SUMMARY: Omit<HeroSection, 'enabled'> = {
+  summaryAvailable: false,
+  status: null,
+  statusSource: null,
+  statusObservedAt: null,
+  healthPercent: null,
+  healthObservedAt: null,
+  away: null,
+  lastSend: null,
+  nextDecisionAt: null,
+  pauseReason: null,
+  resumeAt: null,
+};
+
+export function createHeroStatus({ isHeroEnabled, getHeroSummary }: HeroStatusSources): StatusSection<'hero'> {
+  return () => {
+    const enabled = isHeroEnabled();
+    const summary = getHeroSummary();
+    if (!summary) return { enabled, ...NO_HERO_SUMMARY };
+    const { lastDecision, ...others } = structuredClone(summary);
+    return { enabled, summaryAvailable: true, ...others, ...(lastDecision && { lastDecision }) };
+  };
+}

@@ -1,0 +1,233 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createConfig } from '../../../config/config.ts';
+import { NEVER_RESERVED, UNRECORDED_HEALTH } from '../../../core/collaborators.fixture.ts';
+import { pageLock } from '../../../core/pageLock.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { letGo } from '../../../utils/letGo.ts';
+import { createNextBuildCosts } from '../../resourcePlanning/nextBuildCosts.ts';
+import { createVillageProductionStore } from '../../resourcePlanning/villageProduction.ts';
+import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
+import { resolveServerKey } from '../../villages/serverKey.ts';
+import { type GameVillage, order, PLENTY, snapshotOf } from '../decide/villageRead.fixture.ts';
+import { queueActions } from '../store/store.fixture.ts';
+import { field, NOW, SCOPE } from '../tasks/tasks.fixture.ts';
+import { setUp } from '../visit/visit.fixture.ts';
+import { createBuildRuntime } from './buildRuntime.ts';
+import type { BuildWorkerDeps } from './workerDeps.ts';
+
+const MINUTE = 60_000;
+const NOTHING = { wood: 0, clay: 0, iron: 0, crop: 0 };
+const TWO_FIELDS = [field(1, 'woodcutter', 2), field(3, 'clayPit', 2)];
+const { villageId, serverHost } = SCOPE;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: Date.parse(NOW) });
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+/** The worker over the real orchestration and stores, in a game that is no more than a record. */
+function setUpWorker(start: Partial<GameVillage> = {}, changes: Partial<BuildWorkerDeps> = {}) {
+  const scene = setUp(TWO_FIELDS, start);
+  const config = createConfig({});
+  const village = { ...buildSafeDefaultVillage(villageId, 'Oakford'), enabled: true };
+  config.villages = [village];
+  const entered: string[] = [];
+  const nextBuildCosts = createNextBuildCosts({ resolveSelectedGameWorldUrl: () => serverHost });
+  const unreached = () => Promise.reject(new Error('Not in this game.'));
+  const page: Partial<GamePage> = { url: () => `${serverHost}/dorf1.php`, evaluate: unreached };
+  const runtime = createBuildRuntime({
+    ...scene,
+    config,
+    nextBuildCosts,
+    getServerHost: () => serverHost,
+    isEnabled: () => true,
+    ensureSession: async () => true,
+    navigation: {
+      async activateVillageForWorker(_, currentVillage) {
+        entered.push(currentVillage.id);
+        return { ...config, ...currentVillage, currentVillage, villageSwitchReason: 'activated' };
+      },
+      verifyActiveVillage: async () => true,
+      navigateToVillageView: unreached,
+      resolveVillageViewControl: unreached,
+      clickVillageViewControl: unreached,
+      clickWithProvenEffect: unreached,
+    },
+    orchestrator: { runDurableBuildOrchestrationCycle: ({ page: _, ...input }) => scene.visit(input) },
+    production: createVillageProductionStore(),
+    observePassiveVillagePage: async () => ({ ok: false, reason: 'nothing-new' }),
+    gold: { finishWithGold: async () => ({ next: 'leave' }), mayFinishIn: () => false },
+    getTribeId: () => 3,
+    getNetCrop: () => null,
+    getMarketDeliveries: () => ({ ok: true, deliveries: [] }),
+    getTroopWait: () => ({ shouldBuildWaitForTroops: () => ({ wait: false }), getTrainingSchedule: () => null }),
+    canStartPageHold: NEVER_RESERVED,
+    healthRecorder: UNRECORDED_HEALTH,
+    onOwnProductionRecorded() {},
+    onVillageVisitEnded() {},
+    ...changes,
+  });
+
+  return {
+    ...{ ...scene, config, village, runtime, entered, nextBuildCosts },
+    cycle: () => runtime.runBuildQueueCycle(page as GamePage),
+    refresh: () => runtime.runBuildSnapshotRefreshQueueCycle(page as GamePage, villageId),
+    next: () => runtime.getBuildCapacityDiagnostics()[0],
+    pass(ms: number) {
+      scene.pass(ms / 1_000);
+      vi.setSystemTime(Date.now() + ms);
+    },
+    /** The farm loads the resource view for its own ends. */
+    seenByFarm() {
+      const documentAt = new Date().toISOString();
+      const fresh = { ...snapshotOf(scene.game, ['resource'], documentAt), did: villageId, documentAt };
+      const read = { ...fresh, stock: scene.game.stock, troopsAtHome: null, movements: null };
+      const options = { view: 'resource', source: 'farm', serverKey: resolveServerKey(serverHost) } as const;
+      scene.snapshotStore.recordPassiveVillageObservation(villageId, read, options);
+      return runtime.notePassiveVillageObservation({ ...SCOPE, source: 'farm' });
+    },
+  };
+}
+
+test('never visits a village that is disabled, hidden or not due', async () => {
+  const worker = setUpWorker();
+  for (const changes of [{ enabled: false }, { availableInSidebar: false }]) {
+    worker.config.villages = [{ ...worker.village, ...changes }];
+    expect(await worker.cycle()).toBeNull();
+  }
+  worker.config.villages = [worker.village];
+  await worker.cycle();
+  const planned = worker.next();
+  expect(await worker.cycle()).toMatchObject({ trigger: 'deadline' });
+  expect([worker.entered, worker.seen.presses, worker.next()]).toEqual([[villageId], ['1:2', '3:2'], planned]);
+});
+
+test('after a start visits the first village at once, and the others within three minutes', async () => {
+  const worker = setUpWorker();
+  for (const id of ['2', '3']) {
+    worker.config.villages.push({ ...worker.village, id });
+    queueActions(worker.taskStore, TWO_FIELDS, { serverHost, villageId: id });
+  }
+  await worker.cycle();
+  expect(worker.entered).toEqual([villageId]);
+  worker.pass(3 * MINUTE);
+  await worker.cycle();
+  expect(worker.entered.toSorted()).toEqual(['2', villageId, '3']);
+});
+
+test.each<[string, Partial<GameVillage>, Partial<BuildWorkerDeps>]>([
+  ['an unreadable stock', { stock: null }, {}],
+  [
+    'an exception',
+    {},
+    { orchestrator: { runDurableBuildOrchestrationCycle: () => Promise.reject(new Error('full')) } },
+  ],
+])('tries again three times after %s, then only now and then', async (_, start, changes) => {
+  const worker = setUpWorker(start, changes);
+  const pauses: string[] = [];
+  for (let visit = 0; visit < 5; visit += 1) {
+    const { nextDelayMs = 0 } = (await worker.cycle()) ?? {};
+    pauses.push(nextDelayMs >= 30 * MINUTE ? 'long' : Math.abs(nextDelayMs - MINUTE) <= 30_000 ? 'short' : 'other');
+    worker.pass(nextDelayMs);
+  }
+  expect(pauses).toEqual(['short', 'short', 'short', 'long', 'long']);
+});
+
+test.each(['switched off', 'waited for'])('stops between two presses when it is %s, and stays due', async (why) => {
+  let isInterrupted = false;
+  const worker = setUpWorker({}, { isEnabled: () => !(isInterrupted && why === 'switched off') });
+  const press = worker.pageSide.attemptExactBuildAction;
+  vi.spyOn(worker.pageSide, 'attemptExactBuildAction').mockImplementationOnce((input) => {
+    isInterrupted = true;
+    if (why === 'waited for') letGo(pageLock.withPageLock(() => {}, { priority: 'HIGH' }));
+    return press(input);
+  });
+  expect(await worker.cycle()).toMatchObject({ trigger: 'retry' });
+  expect(worker.seen.presses).toEqual(['1:2']);
+  isInterrupted = false;
+  await worker.cycle();
+  expect(worker.seen.presses).toEqual(['1:2', '3:2']);
+});
+
+test('a change by the owner during a visit is not buried under the plan of that visit', async () => {
+  const worker = setUpWorker({ stock: NOTHING });
+  const read = worker.pageSide.getEconomySnapshot;
+  vi.spyOn(worker.pageSide, 'getEconomySnapshot').mockImplementationOnce((page) => {
+    worker.runtime.requestBuildWake('task-added', SCOPE);
+    return read(page);
+  });
+  const cycleResult = await worker.cycle();
+  expect(worker.next()).toBeUndefined();
+  const { delayMs } = worker.runtime.scheduler.planNext({ cycleResult, idleDelayMs: 45 * MINUTE, minSleepMs: 8_000 });
+  expect(delayMs).toBeLessThan(5_000);
+});
+
+test('keeps off the page before a dodge, and lets the owner not queue behind a cycle', async () => {
+  const reservation = { jobKey: 'dodge', startAt: 0, endAt: 1 };
+  const deferral = { deferred: true, reason: 'dodge-reserved', retryAtMs: 9, retryInMs: 5, expectedHoldMs: 1 } as const;
+  const reserved = setUpWorker({}, { canStartPageHold: () => ({ ...deferral, reservation }) });
+  expect(await reserved.cycle()).toMatchObject({ deferred: true, nextDelayMs: 5 });
+  expect(await reserved.refresh()).toEqual({ ok: false, reason: 'dodge-reserved', retryAtMs: 9 });
+  expect(reserved.entered).toEqual([]);
+
+  const worker = setUpWorker();
+  const [, refreshed] = await Promise.all([worker.cycle(), worker.refresh()]);
+  expect(refreshed).toEqual({ ok: false, reason: 'build-queue-busy' });
+});
+
+test('waits for the troops only where they come first, until their next refill', async () => {
+  const needVisitAt = new Date(Date.now() + 10 * MINUTE).toISOString();
+  const getTroopWait: BuildWorkerDeps['getTroopWait'] = () => ({
+    shouldBuildWaitForTroops: () => ({ wait: true, reason: 'waiting-for-troops', buildings: ['stable:23'] }),
+    getTrainingSchedule: (_, type, id) => (`${type} ${id}` === 'stable 23' ? { needVisitAt } : null),
+  });
+  const worker = setUpWorker({}, { getTroopWait });
+  worker.village.military = { enabled: true, mode: 'live', trainingBuildings: [], resourceMode: 'military' };
+  await worker.cycle();
+  expect([worker.entered, worker.next()]).toMatchObject([
+    [],
+    { nextVisitReason: 'troop-wait', baseVisitAt: needVisitAt },
+  ]);
+
+  worker.village.military.resourceMode = undefined;
+  worker.pass(11 * MINUTE);
+  await worker.cycle();
+  expect(worker.seen.presses).toHaveLength(2);
+});
+
+test('keeps the next price fresh while the village waits for it, and no longer', async () => {
+  const worker = setUpWorker({ stock: NOTHING });
+  const price = () => worker.nextBuildCosts.getNextBuildCost(villageId, { maxAgeMs: MINUTE })?.cost;
+  await worker.cycle();
+  worker.pass(20 * MINUTE);
+  await worker.cycle();
+  expect([worker.entered.length, price()]).toEqual([1, { r1: 65, r2: 165, r3: 85, r4: 100 }]);
+  worker.village.enabled = false;
+  await worker.cycle();
+  expect([price(), worker.next()]).toEqual([undefined, undefined]);
+});
+
+test("another module's read brings a visit forward once, and puts off one that would find the queue full", async () => {
+  const worker = setUpWorker({ stock: NOTHING });
+  await worker.cycle();
+  worker.pass(MINUTE);
+  expect(worker.seenByFarm().woken).toBe(false);
+  expect(worker.runtime.noteVillageResourcesChanged({ ...SCOPE, source: 'npc' }).woken).toBe(true);
+  await worker.cycle();
+
+  worker.game.stock = PLENTY;
+  worker.pass(MINUTE);
+  expect(worker.seenByFarm()).toEqual({ woken: false, reason: 'throttled' });
+  worker.pass(5 * MINUTE);
+  expect(worker.seenByFarm()).toEqual({ woken: true, reason: 'passive-slot-free' });
+
+  worker.game.orders = [order(2, 2, 300), order(4, 2, 900)];
+  worker.pass(1_000);
+  worker.seenByFarm();
+  expect(await worker.cycle()).toMatchObject({ nextDelayMs: 304_000 });
+  expect([worker.entered.length, worker.next()?.nextVisitReason]).toEqual([2, 'passive-queue-full']);
+});

@@ -1,0 +1,51 @@
+import { expect, test } from 'vitest';
+import type { TimingDecider } from '../decide/resourceTiming.ts';
+import { createActualTravianBuildQueue } from '../village/actualBuildQueue.ts';
+import { createBuildCapacityObservation } from '../village/buildCapacity.ts';
+import { resolveConstructionQueueLimit } from '../village/constructionQueueLimit.ts';
+import { at, gameQueueOf } from '../village/snapshots.fixture.ts';
+import { planNextVisit, type VisitHints } from './visitSchedule.ts';
+
+const NOW_MS = Date.parse(at(0));
+
+const capacityOf = (...seconds: number[]) =>
+  createBuildCapacityObservation({
+    villageId: '7',
+    observedAt: at(0),
+    constructionQueueLimit: resolveConstructionQueueLimit({ tribeId: 3, plusActive: true }),
+    actualQueue: createActualTravianBuildQueue({
+      villageId: '7',
+      travianBuildQueue: gameQueueOf(...seconds.map((remainingSeconds) => ({ remainingSeconds }))),
+    }),
+  });
+
+const short = (readyAt: string | null): TimingDecider[] => [
+  { taskId: 'a', kind: 'resource', etaState: readyAt ? 'eta' : 'never-rate', readyAt, cost: null },
+];
+
+function plan(changes: Partial<VisitHints>, random: number) {
+  const none = { capacity: null, deciders: [], attemptFinishTimes: [], marketDeliveryRecheckTimes: [] };
+  const hints = { ...none, seenAtMs: NOW_MS, troopRefillTimes: null, waitsForLane: false, settlingMarginMs: 5_000 };
+  return planNextVisit({ ...hints, ...changes }, { nowMs: NOW_MS, random: () => random });
+}
+
+test.each<[reason: string, seconds: [number, number], hints: Partial<VisitHints>]>([
+  ['queue-full', [310, 350], { capacity: capacityOf(300, 900), attemptFinishTimes: [at(900)] }],
+  ['attempt-finish', [210, 250], { attemptFinishTimes: [at(-600), at(200)], deciders: short(at(400)) }],
+  ['market-delivery', [105, 145], { marketDeliveryRecheckTimes: [at(100)], deciders: short(at(400)) }],
+  ['resource-eta', [9_005, 9_045], { capacity: capacityOf(300), deciders: short(at(9_000)) }],
+  ['queue-completion', [310, 350], { capacity: capacityOf(300), deciders: short(null) }],
+  ['queue-completion', [310, 350], { capacity: capacityOf(300), deciders: short(at(9_000)), waitsForLane: true }],
+  ['troop-wait', [605, 645], { troopRefillTimes: [NOW_MS + 600_000] }],
+  ['troop-wait-safety-cap', [1_800, 2_700], { troopRefillTimes: [NOW_MS + 9_000_000] }],
+  ['safety-cap', [1_800, 2_700], { attemptFinishTimes: [at(-6)], marketDeliveryRecheckTimes: [at(-1)] }],
+  [
+    'storage-capacity',
+    [1_800, 2_700],
+    { deciders: [{ taskId: 'a', kind: 'storage', code: 'too-small', warehouse: 800, granary: 800 }] },
+  ],
+])('%s: the next visit comes in %j s', (reason, seconds, hints) => {
+  const plans = [plan(hints, 0), plan(hints, 0.999_999_999)];
+  expect(plans.map(({ nextVisitReason }) => nextVisitReason)).toEqual([reason, reason]);
+  expect(plans.map(({ nextVisitAt }) => nextVisitAt)).toEqual(seconds.map(at));
+});

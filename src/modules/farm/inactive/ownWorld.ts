@@ -1,0 +1,44 @@
+import type { VillageRecord } from '../../../config/village.ts';
+import type { InactivePlayersResponse, ReadyResponse, VillageIndexRow } from './inactiveResponse.ts';
+
+export type OwnVillage = Pick<VillageRecord, 'id' | 'name' | 'x' | 'y'>;
+
+export type OwnPlayer = { uid: number; aid: number };
+
+export type OwnWorld = ({ state: 'ready' } & OwnPlayer) | { state: 'world-mismatch' | 'own-coordinates-unknown' };
+
+/** A host outlives its round, so data are this world's only when they show the own villages where these stand. */
+export function verifyOwnWorld(villageIndex: readonly VillageIndexRow[], ownVillages: readonly OwnVillage[]): OwnWorld {
+  if (ownVillages.length === 0 || ownVillages.some(({ x, y }) => x === null || y === null)) {
+    return { state: 'own-coordinates-unknown' };
+  }
+  const wanted = vidsOf(ownVillages);
+  const rows = villageIndex.filter((row) => wanted.has(row[0]));
+  const owners = new Map<number, OwnPlayer & { count: number }>();
+  for (const village of ownVillages) {
+    const row = rows.find(([vid]) => String(vid) === village.id);
+    // The snapshot may be older than the village.
+    if (!row) continue;
+    const [, x, y, uid, aid] = row;
+    if (x !== village.x || y !== village.y) return { state: 'world-mismatch' };
+    const owner = owners.get(uid) ?? { uid, aid, count: 0 };
+    owners.set(uid, { ...owner, count: owner.count + 1 });
+  }
+  // By majority: a village just conquered still stands under its former owner.
+  const [first, second] = [...owners.values()].sort((a, b) => b.count - a.count);
+  if (!first || first.count === second?.count) return { state: 'world-mismatch' };
+  return { state: 'ready', uid: first.uid, aid: first.aid };
+}
+
+/** The data, when troops may be led by them. */
+export function ofOwnWorld(
+  response: InactivePlayersResponse | null,
+  ownVillages: readonly OwnVillage[],
+): ReadyResponse | null {
+  if (response?.status !== 'ready') return null;
+  return verifyOwnWorld(response.villageIndex, ownVillages).state === 'ready' ? response : null;
+}
+
+export function vidsOf(ownVillages: readonly OwnVillage[]): ReadonlySet<number> {
+  return new Set(ownVillages.map(({ id }) => Number(id)));
+}

@@ -1,0 +1,57 @@
+import type { Range } from '../../../../config/timing.ts';
+import type { GamePage, Point } from '../../../../utils/gamePage.ts';
+import { drawInteger } from '../../../../utils/numbers.ts';
+import { getTimeSource } from '../../../../utils/timeSource.ts';
+import { wait } from '../../../../utils/wait.ts';
+import type { MapView } from '../geometry/mapView.ts';
+import type { StepResult } from '../tileSource.ts';
+import { probeMapPointInPage, readMapViewInPage } from './map.page.ts';
+import { MAP_SELECTORS } from './mapSelectors.ts';
+
+export type MapViewRead =
+  { ok: true; view: MapView; inputs: { x: string; y: string } } | { ok: false; view: null; reason: string };
+
+export async function readView(page: GamePage): Promise<MapViewRead> {
+  const { mapContainer, xInput, yInput } = MAP_SELECTORS;
+  const valueOfInput = (selector: string) => page.locator(selector).first().inputValue();
+  try {
+    const container = page.locator(mapContainer);
+    if ((await container.count()) !== 1) return { ok: false, view: null, reason: 'map-container-not-unique' };
+    const view = await container.evaluate(readMapViewInPage);
+    return { ok: true, view, inputs: { x: await valueOfInput(xInput), y: await valueOfInput(yInput) } };
+  } catch {
+    return { ok: false, view: null, reason: 'map-view-unreadable' };
+  }
+}
+
+export function probePoint(page: GamePage, point: Point): Promise<StepResult> {
+  return page
+    .locator(MAP_SELECTORS.mapContainer)
+    .first()
+    .evaluate(probeMapPointInPage, point)
+    .catch(() => ({ ok: false, reason: 'probe-unreadable' }));
+}
+
+/** Null when the page does not answer. */
+export function countOf(page: GamePage, selector: string): Promise<number | null> {
+  return page
+    .locator(selector)
+    .count()
+    .catch(() => null);
+}
+
+export function appears(page: GamePage, selector: string, timeout: number): Promise<boolean> {
+  return page
+    .locator(selector)
+    .first()
+    .waitFor({ state: 'visible', timeout })
+    .then(
+      () => true,
+      () => false,
+    );
+}
+
+/** Gives the page time to answer before it is looked at; a quick hand does not shorten that. */
+export function pauseBeforeLook(range: Range): Promise<void> {
+  return wait(getTimeSource().betweenLooks(drawInteger(...range)));
+}

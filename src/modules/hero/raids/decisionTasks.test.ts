@@ -1,0 +1,132 @@
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
+import { ARMED } from '../adventures/adventures.fixture.ts';
+import { createHeroCombat } from '../combat/heroCombat.ts';
+import { bearsAt, heroInputs, NO_DODGES } from '../decision/decision.fixture.ts';
+import { type HoverTileSource, stopEvent } from '../map/tileSource.ts';
+import { HOME, knowing, OASIS_SETTINGS } from '../oases/oases.fixture.ts';
+import type { SimulationResult } from '../simulator/simulationTypes.ts';
+import { at, MINUTE, NOON, openTestStore, TIMING } from '../state/hero.fixture.ts';
+import { runOasisDecisionTask } from './decisionTask.ts';
+import type { DecisionTaskInputs } from './decisionTaskTypes.ts';
+import { runSimulatorCheckTask, type SimulationTaskInputs } from './simulationTask.ts';
+
+type Changes = Partial<DecisionTaskInputs & SimulationTaskInputs>;
+
+const STALE = { observedAt: at(-4 * 60) };
+
+function hovering(code: string | null): HoverTileSource {
+  return {
+    kind: 'hover',
+    canHover: code !== null,
+    async *describeTiles() {
+      yield stopEvent(code ?? '');
+    },
+  };
+}
+
+function refusal(reasonCode: string, navigationCode: string | null = null): SimulationResult {
+  const presses = { combatTabClicked: false, raidClicked: false, natureClicked: false, heroClicked: false };
+  return {
+    ...{ ok: false, reasonCode, stage: 'navigation', reading: null, refusal: null },
+    evidence: {
+      ...{ stage: 'navigation', navigation: { ok: !navigationCode, code: navigationCode }, pageError: null },
+      ...{ form: { arrival: null, prepared: null, afterSimulate: null }, lock: { leftMs: null, needMs: null } },
+      ...{ attacker: null, defender: null, simulatorHeroInputs: null, simulatorHero: null, simulatorContext: null },
+      ...{ unknown: null, attackerToClear: null },
+      actions: { ...presses, attackerCleared: [], defenderTyped: [], simulateClicks: 0 },
+    },
+  };
+}
+
+/** Two minutes after his page was read. */
+function openScene(readings = [2, 3, 4, 5].map((x) => bearsAt(x)), clicks = 0) {
+  const files = openTestStore();
+  onTestFinished(files[Symbol.dispose]);
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  const { store } = files;
+  const { oasesState, discovery } = knowing(readings, { clicks });
+  store.writeOases(oasesState);
+  store.writeDiscovery(discovery);
+  const topBar = { topBarHeroPresent: true, statusLinks: [], observedAtMs: NOON };
+  const runSimulation = vi.fn(async () => refusal('HERO_SIM_DEFENDER_MISMATCH'));
+  const inputs: DecisionTaskInputs & SimulationTaskInputs = {
+    ...{ store, runSimulation, mode: 'live', oasisSettings: OASIS_SETTINGS, combat: createHeroCombat() },
+    ...{ readHeroWhenAway: false, reuseHero: { ...heroInputs(), heroRead: { attemptedAt: at(0) } } },
+    ...{ hoverSource: hovering('OASIS_TILES_DONE'), animalsStaleHours: TIMING.animalsStaleHours },
+    villages: [{ ...buildSafeDefaultVillage(HOME.id, HOME.name), ...HOME }],
+    heroPage: {
+      readTopBarHint: async () => ({ ok: true, code: null, reason: null, evidence: topBar }),
+      openHeroAttributes: () => Promise.reject(new Error('The stored read is enough.')),
+      leaveToResourceView: async () => ({ ok: true, reason: null, clicked: true }),
+    },
+    live: { gateInput: () => ARMED, sendStartBudgetMs: 90_000, timings: TIMING },
+    autoDodge: () => ({ snapshot: NO_DODGES, windowMinutes: 15 }),
+    activateHomeVillage: async () => true,
+    shouldStop: () => null,
+    now: () => NOON + 2 * MINUTE,
+  };
+  const stored = () => JSON.parse(files.textOf('decision.json'));
+  return {
+    ...{ stored, runSimulation },
+    decide: (changes: Changes = {}) => runOasisDecisionTask({ ...inputs, ...changes }),
+    simulate: (changes: Changes = {}) => runSimulatorCheckTask({ ...inputs, ...changes }),
+    waiting: (): number[] | null => stored().preSend?.candidates.map(({ x }: { x: number }) => x) ?? null,
+    clicks: () => JSON.parse(files.textOf('discovery.json')).clicks.count,
+  };
+}
+
+describe('a decision', () => {
+  test('leaves the best three to the simulator, for no longer than its read of the hero lasts', async () => {
+    const { decide, stored, waiting } = openScene();
+    expect(await decide()).toMatchObject({ code: 'HERO_DECISION_DONE', pageProven: false });
+    expect([waiting(), stored().preSend.expiresAt]).toEqual([[2, 3, 4], at(10)]);
+    expect(stored().lastDecision.liveBlockers).toContain('HERO_SIM_NOT_APPROVED');
+  });
+
+  test.each([
+    { why: 'a hover that renews nothing leaves them out', code: 'OASIS_TILES_DONE', planned: [4], reasons: [] },
+    { why: 'where nothing can hover they are ranked too', code: null, planned: [2, 3, 4], reasons: [] },
+    {
+      why: 'a hover that opens a dialog ends it',
+      code: 'OASIS_HOVER_DIALOG_OPENED',
+      reasons: ['OASIS_FRESHNESS_FAILED'],
+    },
+  ])('on stale counts: $why', async ({ code, planned = null, reasons }) => {
+    const { decide, waiting } = openScene([bearsAt(2, STALE), bearsAt(3, STALE), bearsAt(4), bearsAt(5, STALE)]);
+    const { decision } = await decide({ hoverSource: hovering(code) });
+    expect(decision).toMatchObject({ reasons, hoverRefresh: { targets: [{ x: 2 }, { x: 3 }] } });
+    expect(waiting()).toEqual(planned);
+  });
+});
+
+describe('a run of the simulator', () => {
+  const dodging = () => ({ snapshot: { ...NO_DODGES, executingCount: 1 }, windowMinutes: 15 });
+
+  test.each<[code: string, changes: Changes, clicks?: number]>([
+    ['HERO_SIM_EXPIRED', { now: () => NOON + 10 * MINUTE }],
+    ['OASIS_DISABLED', { shouldStop: () => 'OASIS_DISABLED' }],
+    ['HERO_AUTODODGE_WINDOW', { autoDodge: dodging }],
+    ['HERO_HOME_UNRESOLVED', { villages: [] }],
+    ['HERO_SIM_BUDGET_DAY', {}, 499],
+    ['HERO_SIM_VILLAGE_SWITCH_FAILED', { activateHomeVillage: async () => false }],
+  ])('is not made, and its cycle ends: %s', async (code, changes, clicks) => {
+    const { decide, simulate, stored, runSimulation } = openScene(undefined, clicks);
+    await decide();
+    expect(await simulate(changes)).toEqual({ code });
+    expect(runSimulation).not.toHaveBeenCalled();
+    expect(stored()).toMatchObject({ preSend: null, lastDecision: { verdict: 'no-go', reasons: [code] } });
+  });
+
+  test('gives its candidate back only after a yield, and ends its cycle on what all would meet', async () => {
+    const { decide, simulate, stored, waiting, clicks, runSimulation } = openScene();
+    await decide();
+    runSimulation.mockResolvedValueOnce(refusal('OASIS_YIELDED'));
+    expect([(await simulate()).code, waiting(), clicks()]).toEqual(['OASIS_YIELDED', [2, 3, 4], 1]);
+    expect([(await simulate()).code, waiting(), clicks()]).toEqual(['HERO_SIM_NEXT_CANDIDATE', [3, 4], 2]);
+    runSimulation.mockResolvedValueOnce(refusal('HERO_SIM_SIMULATOR_NOT_OPENED', 'rally-point-slot-failed'));
+    expect([(await simulate()).code, waiting()]).toEqual(['HERO_SIM_CYCLE_ENDED', null]);
+    expect(stored().lastDecision.reasons).toEqual(['HERO_SIM_SIMULATOR_NOT_OPENED', 'HERO_SIM_NO_RALLY_POINT']);
+    expect(stored()).toMatchObject({ pendingSend: null, simulatorRuns: [{ x: 2 }, { x: 3 }] });
+  });
+});

@@ -1,0 +1,110 @@
+import type { GamePage } from '../../../../utils/gamePage.ts';
+import { humanMouseClick } from '../../../../utils/hand/click.ts';
+import { clearAndType } from '../../../../utils/hand/typing.ts';
+import type { OpenRallyPoint, RallyPointOpening } from '../../../navigation/rallyPoint.ts';
+import { waitForElement } from '../../../navigation/waitForElement.ts';
+import type { SoldierKey } from '../../../rallyPoint/selectors.ts';
+import {
+  type CombatSimulatorEvidence,
+  readCombatSimulatorEvidenceInPage,
+} from '../../heroPage/parsers/simulatorHero.page.ts';
+import { startReadBudget } from '../../timing/readBudget.ts';
+import { readSimulatorResultEvidenceInPage, type SimulatorResultEvidence } from '../result/simulatorResult.page.ts';
+import type { SimulatorTiming } from '../simulatorTiming.ts';
+import { isFocusedInPage, readSimulatorFormInPage, type SimulatorFormReading } from './simulatorForm.page.ts';
+import { SIMULATOR_SELECTORS as SELECTORS, type UnitSide, unitInputSelector } from './simulatorSelectors.ts';
+
+/** Reads and touches the combat simulator, and proves nothing. Waits answer false; all else throws what fails. */
+export type SimulatorPageAdapter = {
+  openSimulatorTab(): Promise<RallyPointOpening>;
+  waitForSimulatorForm(): Promise<boolean>;
+  clickCombatSubTab(): Promise<void>;
+  readSimulatorForm(): Promise<SimulatorFormReading>;
+  clickRaidRadio(): Promise<void>;
+  /** False, and no click, unless there is exactly one such icon. */
+  clickDefenderNature(): Promise<boolean>;
+  clickHeroCheckbox(): Promise<void>;
+  /** False, and no key, unless that very field took the focus. */
+  clearAttackerUnit(unitKey: SoldierKey): Promise<boolean>;
+  typeDefenderUnit(unitKey: SoldierKey, amount: number): Promise<boolean>;
+  waitForHeroAttributes(): Promise<boolean>;
+  clickSimulateOnce(): Promise<void>;
+  waitForResult(): Promise<boolean>;
+  readResultEvidence(): Promise<SimulatorResultEvidence>;
+  readHeroEvidence(): Promise<CombatSimulatorEvidence>;
+};
+
+export function createSimulatorPageAdapter(
+  page: GamePage,
+  { timings, openRallyPoint }: { timings: SimulatorTiming; openRallyPoint: OpenRallyPoint },
+): SimulatorPageAdapter {
+  const timeout = timings.adapterReadTimeoutMs;
+  const first = (selector: string) => page.locator(selector).first();
+  const count = (selector: string) => page.locator(selector).count();
+
+  async function click(selector: string): Promise<void> {
+    await humanMouseClick(page, first(selector), { timeout, deadlineMs: timings.adapterClickDeadlineMs });
+  }
+
+  async function clickOnly(selector: string): Promise<boolean> {
+    if ((await count(selector)) !== 1) return false;
+    await click(selector);
+    return true;
+  }
+
+  async function retype(side: UnitSide, unitKey: SoldierKey, amount: number): Promise<boolean> {
+    const field = unitInputSelector(side, unitKey);
+    if (!(await clickOnly(field)) || !(await first(field).evaluate(isFocusedInPage, undefined, { timeout }))) {
+      return false;
+    }
+    await clearAndType(page, String(amount), { site: 'HERO simulator typing', keyDelayMs: timings.typeDelayMs });
+    return true;
+  }
+
+  async function readSimulatorForm(): Promise<SimulatorFormReading> {
+    const leftMs = startReadBudget(timeout);
+    const left = () => ({ timeout: leftMs() });
+    const { root, raidRadio, heroCheckbox, simulateButton } = SELECTORS;
+    const rootCount = await count(root);
+    const raidRadioCount = await count(raidRadio);
+    const heroCheckboxCount = await count(heroCheckbox);
+    const simulateButtonCount = await count(simulateButton);
+    return {
+      rootCount,
+      content: rootCount === 1 ? await first(root).evaluate(readSimulatorFormInPage, undefined, left()) : null,
+      raidRadioCount,
+      raidChecked: raidRadioCount === 1 ? await first(raidRadio).isChecked(left()) : null,
+      heroCheckboxCount,
+      heroChecked: heroCheckboxCount === 1 ? await first(heroCheckbox).isChecked(left()) : null,
+      heroEnabled: heroCheckboxCount === 1 ? await first(heroCheckbox).isEnabled(left()) : null,
+      simulateButtonCount,
+      simulateEnabled: simulateButtonCount === 1 ? await first(simulateButton).isEnabled(left()) : null,
+    };
+  }
+
+  /** The button is also off while there is no result at all: only with both tables it says that the run is over. */
+  async function waitForResult(): Promise<boolean> {
+    const endsAt = performance.now() + timings.simulatorResultTimeoutMs;
+    for (const selector of [SELECTORS.resultAttack, SELECTORS.resultDefence, SELECTORS.simulateDisabled]) {
+      if (!(await waitForElement(page, selector, Math.max(1, Math.floor(endsAt - performance.now()))))) return false;
+    }
+    return true;
+  }
+
+  return {
+    openSimulatorTab: () => openRallyPoint(page, { tab: 'simulator' }),
+    waitForSimulatorForm: () => waitForElement(page, SELECTORS.form, timings.simulatorPageTimeoutMs),
+    clickCombatSubTab: () => click(SELECTORS.combatSubTab),
+    readSimulatorForm,
+    clickRaidRadio: () => click(SELECTORS.raidRadio),
+    clickDefenderNature: () => clickOnly(SELECTORS.defenderNature),
+    clickHeroCheckbox: () => click(SELECTORS.heroCheckbox),
+    clearAttackerUnit: (unitKey) => retype('attacker', unitKey, 0),
+    typeDefenderUnit: (unitKey, amount) => retype('defender', unitKey, amount),
+    waitForHeroAttributes: () => waitForElement(page, SELECTORS.heroHealth, timings.simulatorInputTimeoutMs),
+    clickSimulateOnce: () => click(SELECTORS.simulateButton),
+    waitForResult,
+    readResultEvidence: () => page.evaluate(readSimulatorResultEvidenceInPage),
+    readHeroEvidence: () => first(SELECTORS.root).evaluate(readCombatSimulatorEvidenceInPage, undefined, { timeout }),
+  };
+}

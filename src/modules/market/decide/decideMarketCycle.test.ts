@@ -1,0 +1,186 @@
+import { describe, expect, test } from 'vitest';
+import { marketDefaults } from '../../../config/market.ts';
+import type { MarketJournalEntry } from '../journal/journalEntry.ts';
+import {
+  decisionInput,
+  goods,
+  HOUR,
+  MINUTE,
+  NOW,
+  PLENTY,
+  present,
+  STARVING,
+  sendPage,
+  village,
+} from '../market.fixture.ts';
+import type { MarketplaceRead } from '../page/marketplaceRead.ts';
+import { computeSendAmounts } from './amounts.ts';
+import { decideMarketCycle } from './decideMarketCycle.ts';
+import { journalEntriesFor } from './decisionEntries.ts';
+import type { MarketDecisionInput } from './decisionTypes.ts';
+import type { MarketVillageInput } from './villageInput.ts';
+
+type Changes = Partial<MarketDecisionInput>;
+
+const decide = (changes: Changes = {}) => decideMarketCycle(decisionInput(changes));
+const receiver = (changes: Partial<MarketVillageInput>): Changes => ({
+  villages: [village('1', { ...STARVING, ...changes }), village('2')],
+});
+const nearDonor = (changes: Partial<MarketVillageInput>): Changes => ({
+  villages: [village('1', STARVING), village('3'), village('2', changes)],
+});
+const nearRead = (read: MarketplaceRead): Changes => ({
+  pageReads: new Map([
+    ['2', read],
+    ['3', present()],
+  ]),
+});
+const journal = (entry: MarketJournalEntry): Changes => ({ journal: [{ donorId: '2', receiverId: '1', ...entry }] });
+const switched = (id: string, off: object): Changes => ({
+  settings: { ...marketDefaults(), villages: { [id]: { give: true, receive: true, ...off } } },
+});
+const seenAgo = (ms: number) => ({ stockObservedAt: new Date(NOW - ms).toISOString() });
+const task = { hasActiveTask: true, headTaskId: 't', blockedShortfall: null, nextTaskCost: null };
+const shortOf = (required: number): Changes => ({
+  ...receiver({ netCrop: 1, build: { ...task, blockedShortfall: { wood: { required } } } }),
+  needState: new Map([['1', { reason: 'build-shortage', firstSeenAt: 0, notBeforeMs: 0 }]]),
+});
+
+test('the nearer donor fills a starving village up, with a margin, and rests afterwards', () => {
+  const { plans, needState } = decide();
+  expect(plans).toMatchObject([
+    {
+      donorId: '2',
+      shortfall: goods({ crop: 700 }),
+      resources: goods({ crop: 800 }),
+      donorNextAllowedAt: NOW + MINUTE,
+    },
+  ]);
+  expect(needState.size).toBe(0);
+});
+
+test.each<[string, Changes, string | null]>([
+  ['crop for exactly the alert hours', receiver({ stock: goods({ crop: 600 }) }), null],
+  ['a new need', { needState: new Map() }, 'pacing'],
+  ['receiving off', switched('1', { receive: false }), 'receive-disabled'],
+  ['storage unknown', receiver({ capacity: { warehouse: 1, granary: null } }), 'receiver-stock-unknown'],
+  ['place unknown', receiver({ x: null }), 'receiver-coordinates-unknown'],
+  ['a build step', shortOf(1_234), 'plan'],
+  ['a step larger than the warehouse', shortOf(10_001), 'build-cost-exceeds-capacity'],
+  ['a step whose price is nonsense', shortOf(-1), null],
+  ['a build step without attack data', { ...shortOf(1_234), attackDataAvailable: false }, 'attack-data-unavailable'],
+  ['hunger without attack data', { attackDataAvailable: false }, 'plan'],
+  ['an attack in 59 minutes', receiver({ incomingAttackEarliestMs: NOW + 59 * MINUTE }), 'incoming-attack'],
+  ['an attack in an hour', receiver({ incomingAttackEarliestMs: NOW + HOUR }), 'plan'],
+  [
+    'that attack, and merchants known to take time',
+    { ...receiver({ incomingAttackEarliestMs: NOW + HOUR }), journal: [{ durationSec: 60, distance: 1 }] },
+    'incoming-attack',
+  ],
+  [
+    'any attack in a dry run',
+    { ...receiver({ incomingAttackEarliestMs: NOW + 9 * HOUR }), liveMode: false },
+    'incoming-attack',
+  ],
+  ['a delivery just landed', journal({ status: 'sent', arrivalAtMs: NOW - 10 * MINUTE + 1 }), 'delivery-in-transit'],
+  ['a delivery without an arrival', journal({ status: 'unverified' }), 'delivery-in-transit'],
+  ['a delivery ten minutes ago', journal({ status: 'sent', arrivalAtMs: NOW - 10 * MINUTE }), 'plan'],
+  [
+    'a stock seen before that',
+    { ...journal({ status: 'sent', arrivalAtMs: NOW - 10 * MINUTE }), ...receiver(seenAgo(1)) },
+    'read',
+  ],
+  ['a stock five minutes old', receiver(seenAgo(5 * MINUTE)), 'plan'],
+  ['an older one', receiver(seenAgo(5 * MINUTE + 1)), 'read'],
+  ['its page shows enough', { pageReads: new Map([['1', present()]]) }, null],
+  ['its page failed', { pageReads: new Map([['1', { status: 'failed', reason: 'x' }]]) }, 'receiver-read-failed'],
+])('a receiver with %s', (_, changes, outcome) => {
+  const { plans, reads, skips } = decide(changes);
+  expect((plans[0] && 'plan') ?? (reads[0] && 'read') ?? skips.at(-1)?.code ?? null).toBe(outcome);
+});
+
+test.each<[string, Changes]>([
+  ['give-disabled', switched('2', { give: false })],
+  ['is-receiver', nearDonor(STARVING)],
+  ['coordinates-unknown', nearDonor({ y: null })],
+  ['no-marketplace', { knownAbsentMarketplaces: ['2'] }],
+  ['unverified-pair', journal({ status: 'unverified', arrivalAtMs: 1, pairBlockedUntil: NOW + 1 })],
+  ['refused-pair-cooldown', journal({ status: 'refused', createdAt: NOW - 29 * MINUTE })],
+  [
+    'donor-cooldown',
+    {
+      donorCooldowns: new Map([
+        ['2', NOW + 1],
+        ['3', NOW + 1],
+      ]),
+      pageReads: new Map([['3', present()]]),
+    },
+  ],
+  ['donor-gap', journal({ status: 'would-send', receiverId: '9', donorNextAllowedAt: NOW + 1 })],
+  ['read-failed', nearRead({ status: 'failed', reason: 'x' })],
+  ['merchants-unreadable', nearRead(present(sendPage({}, { usable: null })))],
+  ['no-free-merchants', nearRead(present(sendPage({}, { usable: 0 })))],
+  ['capacity-unknown', nearDonor({ capacity: null })],
+  ['reserve-unknown', nearDonor({ build: null })],
+  ['reserve-unknown', nearDonor({ build: task })],
+  ['nothing-above-reserve', nearRead(present(sendPage({ stock: goods({ crop: 3_000 }) })))],
+  ['nothing-above-reserve', nearDonor({ build: { ...task, nextTaskCost: PLENTY } })],
+])('the farther donor gives where the nearer is passed over: %s', (code, changes) => {
+  const { plans, skips } = decide(changes);
+  expect([skips[0], plans[0]]).toMatchObject([{ donorId: '2', code }, { donorId: '3' }]);
+});
+
+test('the hungrier village is served first, a donor gives once, and the other learns when to try again', () => {
+  const villages = [village('1', STARVING), village('2'), village('4', { netCrop: -100, stock: goods({ crop: 1 }) })];
+  const due = { reason: 'starvation', firstSeenAt: 0, notBeforeMs: 0 } as const;
+  const { plans, skips } = decide({
+    villages,
+    needState: new Map([
+      ['1', due],
+      ['4', due],
+    ]),
+  });
+  expect(plans.map(({ receiverId }) => receiverId)).toEqual(['4']);
+  expect(skips.at(-1)).toMatchObject({
+    receiverId: '1',
+    code: 'no-donor',
+    wakeCode: 'donor-gap',
+    wakeAtMs: NOW + MINUTE,
+  });
+});
+
+test.each([
+  { need: { wood: 1_234 }, marginPercent: 10, carries: 1_400, is: { wood: 1_400 }, merchants: 1 },
+  { need: { wood: 1_400, clay: 600 }, carries: 500, is: { wood: 700, clay: 300 }, merchants: 2 },
+  { need: { wood: 1_100 }, is: { wood: 2_000 }, merchants: 2 },
+  { need: { wood: 1_500 }, is: { wood: 1_500 }, merchants: 2 },
+  { need: { wood: 900, clay: 200 }, free: 1_000, is: { wood: 1_000, clay: 1_000 }, merchants: 2 },
+])('$need is sent as $is', ({ need, marginPercent = 0, carries = 1_000, free = 5_000, is, merchants }) => {
+  const inputs = { need: goods(need), receiverFree: { ...PLENTY, wood: free }, reserve: goods({}), marginPercent };
+  const means = { stock: PLENTY, merchantCapacity: carries, usableMerchants: 2 };
+  expect(computeSendAmounts(inputs, means)).toMatchObject({ amounts: goods(is), merchants });
+});
+
+describe('the journal takes only news', () => {
+  const entriesFor = (changes: Changes, earlier: MarketJournalEntry[] = [], nowMs = NOW) =>
+    journalEntriesFor(decide(changes), {
+      ...{ nowMs, mode: 'dry-run', journal: earlier },
+      attacks: { available: true, unavailableReason: null },
+    });
+  const failing = (reason: string): Changes => ({ ...receiver({}), ...nearRead({ status: 'failed', reason }) });
+
+  test('a plan again after half an hour, or with other thousands', () => {
+    const first = entriesFor({});
+    expect(first[0]).not.toHaveProperty('sendInputs');
+    expect(entriesFor({}, first, NOW + 29 * MINUTE)).toEqual([]);
+    expect(entriesFor({}, first, NOW + 30 * MINUTE)).toHaveLength(1);
+    expect(entriesFor(receiver({ netCrop: -200 }), first)).toHaveLength(1);
+  });
+
+  test('a skip again when its reasons change, or after anything else', () => {
+    const first = entriesFor(failing('a'));
+    expect(entriesFor(failing('a'), first)).toEqual([]);
+    expect(entriesFor(failing('b'), first)).toHaveLength(1);
+    expect(entriesFor(failing('a'), [...first, ...entriesFor({})])).toHaveLength(1);
+  });
+});

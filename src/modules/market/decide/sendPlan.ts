@@ -1,0 +1,74 @@
+import type { Coordinates } from '../../../utils/worldMap.ts';
+import { noResources } from '../resourceSet.ts';
+import { computeSendAmounts } from './amounts.ts';
+import type { MarketDecisionInput, MarketSendPlan, StockSource } from './decisionTypes.ts';
+import type { ReadDonor } from './donors.ts';
+import type { Need } from './need.ts';
+import type { MarketVillageInput } from './villageInput.ts';
+
+/** A receiver whose need has been confirmed on a fresh stock. */
+export type Order = {
+  receiver: MarketVillageInput;
+  place: Coordinates;
+  need: Need;
+  stockSource: StockSource;
+  notBeforeMs: number;
+};
+
+export type Candidate = { donor: MarketVillageInput; distance: number };
+
+/** Null when the donor has nothing of it to spare. */
+export function planSend(
+  { nowMs, random, settings }: MarketDecisionInput,
+  { receiver, place, need, stockSource, notBeforeMs }: Order,
+  { donor, distance }: Candidate,
+  means: ReadDonor,
+): MarketSendPlan | null {
+  const { page, stock, reserve, usableMerchants, merchantCapacity } = means;
+  const marginPercent = drawBetween(settings.marginMinPercent, settings.marginMaxPercent, random);
+  const sendInputs = { need: need.shortfall, receiverFree: need.free, reserve, marginPercent };
+  const { amounts, total, merchants, toppedUp } = computeSendAmounts(sendInputs, means);
+  if (total <= 0) return null;
+
+  return {
+    donorId: donor.id,
+    donorName: donor.name,
+    receiverId: receiver.id,
+    receiverName: receiver.name,
+    receiverCoordinates: place,
+    reason: need.reason,
+    taskId: need.taskId,
+    resources: amounts,
+    merchants,
+    merchantCapacity,
+    toppedUp,
+    marginPercent: toOneDecimal(marginPercent),
+    shortfall: need.shortfall,
+    // A village gets one delivery at a time.
+    inTransit: noResources(),
+    inTransitSource: 'market-journal',
+    stockSource,
+    donorObserved: {
+      stock,
+      stockSource: means.stockSource,
+      marketplaceLevel: page.marketplaceLevel,
+      merchantsAvailable: page.merchants.available,
+      merchantsTotal: page.merchants.total,
+      usableMerchants,
+      reserve,
+    },
+    distance: toOneDecimal(distance),
+    distanceSource: 'coordinates',
+    notBeforeMs,
+    donorNextAllowedAt: nowMs + drawMinutesAsMs(settings.donorGapMinMinutes, settings.donorGapMaxMinutes, random),
+    sendInputs,
+  };
+}
+
+export function drawMinutesAsMs(min: number, max: number, random: () => number): number {
+  return Math.round(drawBetween(min, max, random) * 60_000);
+}
+
+const drawBetween = (min: number, max: number, random: () => number) => min + random() * (max - min);
+
+const toOneDecimal = (value: number) => Math.round(value * 10) / 10;

@@ -1,0 +1,110 @@
+import { type Coordinates, wrappedDistance } from '../../../utils/worldMap.ts';
+import {
+  type DonorObstacle,
+  type DonorSkip,
+  MARKET_DONOR_SKIP,
+  MARKET_SKIP,
+  type MarketDecisionInput,
+  type MarketNeedState,
+  type MarketReadRequest,
+  type MarketSendPlan,
+  type ReceiverSkip,
+} from './decisionTypes.ts';
+import { findDonorObstacle, judgeDonorRead, type Standing } from './donors.ts';
+import { attackBlocks } from './incomingAttacks.ts';
+import { deliveriesOpenUntil, estimateArrivalMs } from './journalReadings.ts';
+import { detectNeed } from './need.ts';
+import { findReceiverStock } from './receiverStock.ts';
+import { type Candidate, type Order, planSend } from './sendPlan.ts';
+import { coordinatesOf, type MarketVillageInput } from './villageInput.ts';
+
+/** How the work on one need ends; with nothing at all when a fresh stock shows that the need is gone. */
+export type Service = { plan?: MarketSendPlan; skip?: Omit<ReceiverSkip, 'receiverId'>; read?: MarketReadRequest };
+
+/** Asks for a page only when nothing that is known already ends the matter. */
+export function serveReceiver(
+  input: MarketDecisionInput,
+  standing: Standing,
+  receiver: MarketVillageInput,
+  { reason, notBeforeMs }: MarketNeedState,
+): Service & { donorSkips: DonorSkip[] } {
+  const { nowMs, journal, pageReads, settings, liveMode } = input;
+  const { id: receiverId, incomingAttackEarliestMs: attackEarliestMs } = receiver;
+  const donorSkips: DonorSkip[] = [];
+  return { ...serve(), donorSkips };
+
+  function serve(): Service {
+    if (notBeforeMs > nowMs) return skip(MARKET_SKIP.PACING, { notBeforeMs });
+    if (!input.attackDataAvailable && reason === 'build-shortage') return skip(MARKET_SKIP.ATTACK_DATA_UNAVAILABLE);
+    const attack = attackEarliestMs !== null && { attackEarliestMs, deliveryArrivalKnown: false };
+    if (attack && !liveMode) return skip(MARKET_SKIP.INCOMING_ATTACK, attack);
+    const place = coordinatesOf(receiver);
+    if (!place) return skip(MARKET_SKIP.RECEIVER_COORDINATES_UNKNOWN);
+    if (deliveriesOpenUntil(journal, receiverId) > nowMs) return skip(MARKET_SKIP.DELIVERY_IN_TRANSIT);
+
+    const candidates = listCandidates(place);
+    if (!candidates[0]) return noDonor();
+    const deliveryArrivalEstimateMs = estimateArrivalMs(nowMs, candidates[0].distance, journal);
+    if (attackBlocks(attackEarliestMs, deliveryArrivalEstimateMs)) {
+      return skip(MARKET_SKIP.INCOMING_ATTACK, { ...attack, deliveryArrivalEstimateMs });
+    }
+
+    const read = pageReads.get(receiverId);
+    const fresh = findReceiverStock(input, receiver);
+    if (!read && !fresh) return { read: { villageId: receiverId, role: 'receiver' } };
+    if (read?.status === 'failed') {
+      return skip(MARKET_SKIP.RECEIVER_READ_FAILED, { detail: { readFailureReason: read.reason } });
+    }
+    if (!fresh) return skip(MARKET_SKIP.RECEIVER_STOCK_UNKNOWN);
+    const need = detectNeed(receiver, fresh.stock, settings);
+    if (need && 'skip' in need) return { skip: { code: need.skip, detail: need.detail } };
+    if (need?.reason !== reason) return {};
+    return askDonors(candidates, { receiver, place, need, stockSource: fresh.stockSource, notBeforeMs });
+  }
+
+  /** Nearest first. */
+  function listCandidates(place: Coordinates): Candidate[] {
+    const candidates: Candidate[] = [];
+    for (const donor of input.villages.filter(({ id }) => id !== receiverId)) {
+      const obstacle = findDonorObstacle(input, standing, donor, receiverId);
+      const from = coordinatesOf(donor);
+      if (obstacle) passOver(donor, obstacle);
+      else if (from) candidates.push({ donor, distance: wrappedDistance(from, place) });
+    }
+    return candidates.sort((a, b) => a.distance - b.distance);
+  }
+
+  function askDonors(candidates: readonly Candidate[], order: Order): Service {
+    for (const candidate of candidates) {
+      const { donor } = candidate;
+      const read = pageReads.get(donor.id);
+      if (!read) return { read: { villageId: donor.id, role: 'donor' } };
+      const means = judgeDonorRead(donor, read, settings);
+      const plan = 'code' in means ? null : planSend(input, order, candidate, means);
+      if (plan) return { plan };
+      passOver(donor, 'code' in means ? means : { code: MARKET_DONOR_SKIP.NOTHING_ABOVE_RESERVE });
+    }
+    return noDonor();
+  }
+
+  function noDonor(): Service {
+    const [pause] = donorSkips
+      .flatMap(({ wakeAtMs, code }) => (typeof wakeAtMs === 'number' ? { wakeAtMs, wakeCode: code } : []))
+      .sort((a, b) => a.wakeAtMs - b.wakeAtMs);
+    const donorReadFailures = donorSkips
+      .filter(({ code }) => code === MARKET_DONOR_SKIP.READ_FAILED)
+      .map(({ donorId, readFailureReason = null }) => ({ donorId, readFailureReason }));
+    return skip(MARKET_SKIP.NO_DONOR, {
+      ...pause,
+      ...(donorReadFailures.length > 0 && { detail: { donorReadFailures } }),
+    });
+  }
+
+  function passOver(donor: MarketVillageInput, obstacle: DonorObstacle): void {
+    donorSkips.push({ receiverId, donorId: donor.id, ...obstacle });
+  }
+
+  function skip(code: ReceiverSkip['code'], fields: Partial<ReceiverSkip> = {}): Service {
+    return { skip: { code, reason, ...fields } };
+  }
+}

@@ -1,0 +1,51 @@
+import type { VillageRecord } from '../../../config/village.ts';
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import { readOr } from '../../../utils/readOr.ts';
+import { type BuildQueues, projectMarketBuildDemand } from '../decide/buildDemand.ts';
+import { type IncomingAttackProjection, projectIncomingAttacks } from '../decide/incomingAttacks.ts';
+import { buildMarketVillageInput } from '../decide/villageInput.ts';
+import type { CycleInputs } from '../marketContext.ts';
+import { warn } from '../marketLog.ts';
+import type { MarketRuntimeDeps, Workbench } from './runtimeDeps.ts';
+
+export function collectInputs({ deps, context }: Workbench, nowMs: number): CycleInputs {
+  const rawVillages = context.getOwnVillages();
+  const build = readBuildQueues(deps);
+  const attacks = readIncomingAttacks(deps, nowMs);
+  const villages = rawVillages.map((village) => inputOf(village, build));
+
+  return {
+    rawVillages,
+    villages,
+    attacks,
+    retake(village) {
+      const input = inputOf(village, readBuildQueues(deps));
+      const index = villages.findIndex(({ id }) => id === village.id);
+      if (index >= 0) villages[index] = input;
+      return input;
+    },
+  };
+
+  function inputOf(village: VillageRecord, queues: BuildQueues | null) {
+    return buildMarketVillageInput(village, deps.getVillageSnapshot(village.id), {
+      build: projectMarketBuildDemand(queues, village.id),
+      incomingAttackEarliestMs: attacks.earliestByVillageId.get(village.id) ?? null,
+    });
+  }
+}
+
+export function readIncomingAttacks(deps: MarketRuntimeDeps, nowMs: number): IncomingAttackProjection {
+  return projectIncomingAttacks(readOr(deps.getAttackGroupsRaw, null), nowMs, {
+    attackDetectionEnabled: readOr(deps.isAttackDetectionEnabled, false),
+    maxScanIntervalSeconds: deps.config.attackDetection.baseScanIntervalMaxSeconds,
+  });
+}
+
+function readBuildQueues({ getBuildStatus }: MarketRuntimeDeps): BuildQueues | null {
+  try {
+    return getBuildStatus();
+  } catch (error) {
+    warn(`BUILD queue unreadable: ${safeErrorMessage(error)}`);
+    return null;
+  }
+}

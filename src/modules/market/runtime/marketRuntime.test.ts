@@ -1,0 +1,225 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createConfig } from '../../../config/config.ts';
+import { NEVER_RESERVED } from '../../../core/collaborators.fixture.ts';
+import { createPageReservationGate } from '../../../core/reservationGate.ts';
+import type { WorkerSchedule } from '../../../core/workerLoop.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { createDataHub } from '../../dataHub/dataHub.ts';
+import { createDataHubReader } from '../../dataHub/dataHubReader.ts';
+import { createDataHubPublishers } from '../../dataHub/publishers/publishers.ts';
+import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
+import { memoryJournal } from '../journal/journal.fixture.ts';
+import { goods, HOUR, MINUTE, NOW, PLENTY } from '../market.fixture.ts';
+import type { SendPage } from '../page/sendPage.ts';
+import { fakeSendForm } from '../send/sendForm.fixture.ts';
+import { createMarketRuntime } from './marketRuntime.ts';
+import type { MarketRuntimeDeps } from './runtimeDeps.ts';
+
+const WORLD = 'https://ts1.example.com/';
+const PAGE = { url: () => WORLD } as GamePage;
+
+beforeEach(() => void vi.useFakeTimers({ now: NOW }));
+afterEach(() => void vi.useRealTimers());
+
+/** Village 1 starves within half an hour; the others are rich, and unknown until they are visited. */
+function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donors?: number } = {}) {
+  const lines: string[] = [];
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation((line) => lines.push(line));
+  const config = createConfig({});
+  Object.assign(config.market, { enabled: true, mode: 'live' });
+  config.villages = Array.from({ length: donors + 1 }, (_, index) => ({
+    ...buildSafeDefaultVillage(`${index + 1}`, `V${index + 1}`),
+    x: index + 1,
+    y: 0,
+  }));
+  const scene = { visits: [] as string[], alerts: [] as string[], isWanted: false, shows: {} as Partial<SendPage> };
+  const activeId = () => scene.visits.at(-1) ?? '1';
+  const stockOf = (id: string) => (id === '1' ? goods({ crop: 50 }) : PLENTY);
+  const { form, game } = fakeSendForm((page) => ({
+    ...{ ...page, stock: stockOf(activeId()), activeVillage: { villageId: activeId(), x: null, y: null } },
+    ...scene.shows,
+  }));
+  const journal = memoryJournal();
+  const hub = { hub: createDataHub(), getSelectedWorldUrl: () => WORLD };
+  const open = async () => ({ ok: true, wayIn: 'quick-link', url: WORLD }) as const;
+
+  const runtime = createMarketRuntime({
+    ...{
+      config,
+      isExecutionAllowed: () => true,
+      isBotRunning: () => true,
+      journalStore: journal.store,
+      random: () => 0,
+    },
+    createOffers: () => ({
+      ...{ runOffersPass: async () => null, noteOffersPass() {}, noteOutgoingForOffers() {} },
+      projectOffers: () => ({ mode: 'off', effectiveMode: 'off', villages: [], checks: [] }),
+    }),
+    pageLock: { withPageLock: async (work) => work(), hasWaiterAbove: () => scene.isWanted },
+    ...{ canStartPageHold: NEVER_RESERVED, async runAutonomousWorker() {}, ensureSession: async () => true },
+    activateVillageForWorker: async (_, { id }) => [scene.visits.push(id)],
+    ...{ marketNavigation: { openSendResources: open, openOfferTab: open }, sendFormOn: () => form },
+    observeLoadedVillagePage: async () => ({ villageId: activeId(), resources: stockOf(activeId()) }),
+    getVillageSnapshot: (id) =>
+      id === '1' || scene.visits.includes(id)
+        ? {
+            ...{ resources: stockOf(id), observedAt: new Date().toISOString() },
+            capacity: { warehouse: 10_000, granary: 10_000 },
+            production: { netCrop: id === '1' ? -100 : null, netCropObservedAt: null },
+          }
+        : null,
+    getBuildStatus: () => ({
+      botTaskQueue: { tasksByVillageId: {}, errorsByVillageId: {} },
+      queuePresentationByVillageId: {},
+    }),
+    getAttackGroupsRaw: () => ({ attacks: [], reportedVillages: [], complete: true, lastScanAt: Date.now() }),
+    ...{ isAttackDetectionEnabled: () => true, readDataHub: createDataHubReader(hub).read },
+    notify: async (text) => scene.alerts.push(text),
+    ...{ onMarketplaceRead: createDataHubPublishers(hub).publishMarketplace, onVillageVisitEnded() {} },
+    ...changes,
+  });
+
+  async function cycle(afterMs = MINUTE) {
+    vi.advanceTimersByTime(afterMs);
+    const result = runtime.runMarketQueueCycle(PAGE);
+    await vi.runAllTimersAsync();
+    return result;
+  }
+  /** The first cycle only notices the need. */
+  const dueCycle = () => cycle(0).then(() => cycle());
+  const logged = (text: string) => lines.filter((line) => line.includes(text));
+  return Object.assign(scene, { runtime, config, journal, game, cycle, dueCycle, logged });
+}
+
+const merchants = (free: number) => ({
+  ...{ available: free, usable: free, total: 5, capacityPerMerchant: 1_000 },
+  ...{ formMerchantsDenominator: free, formTotalDenominator: 0 },
+});
+
+test('a donor that was never seen gives in the cycle that first reads it', async () => {
+  const { cycle, journal, logged, runtime } = market();
+  expect(await cycle(0)).toMatchObject({ plans: 0, nextDelayMs: 30_000, nextLabel: 'market check' });
+  expect(await cycle()).toMatchObject({ status: 'decided', sent: 1, pageReads: 1 });
+  expect(journal.entries).toMatchObject([{ status: 'sent', donorId: '2', verifiedBy: 'send-page' }]);
+  expect(runtime.getActiveDeliveries().deliveries).toMatchObject([{ status: 'sent', buildTaskId: null }]);
+  expect(logged('V1 (').map((line) => line.replace(/\d\d:\d\d/, 'TIME'))).toEqual([
+    '🏪 MARKET | V1 (starving, crop runs out in ~30 min (-100/h)): no send — waiting the configured delay before sending (until TIME) [pacing].',
+    '🏪 MARKET | V1 (starving, crop runs out in ~30 min (-100/h)): send planned from V2 with 2 merchant(s).',
+  ]);
+});
+
+test('a donor read in vain rests a quarter of an hour, and the owner hears of the hunger once', async () => {
+  const scene = market();
+  scene.shows = { merchants: merchants(0) };
+  await scene.dueCycle();
+  await scene.cycle(14 * MINUTE);
+  expect(scene.visits).toEqual(['2']);
+  await scene.cycle();
+  expect(scene.visits).toEqual(['2', '2']);
+  expect(scene.journal.entries).toMatchObject([{ status: 'skipped', code: 'no-donor' }]);
+  expect(scene.alerts).toEqual([expect.stringContaining('Село: V1\nЗерна вистачить приблизно на 0.5 год.')]);
+});
+
+test('a donor whose merchants the data hub shows as away is not opened', async () => {
+  const scene = market();
+  scene.config.market.mode = 'dry-run';
+  scene.shows = { merchants: { ...merchants(5), available: 0 } };
+  await scene.dueCycle();
+  await scene.cycle();
+  await scene.cycle(2 * MINUTE);
+  expect([
+    scene.visits,
+    scene.logged('Data hub: V2 has 0 free merchants (merchants from market, 180s old)').length,
+  ]).toEqual([['2'], 1]);
+});
+
+test('four reads a cycle; an urgent hunger is retried four times in a row, then at the usual pace', async () => {
+  const scene = market({ donors: 25 });
+  scene.shows = { merchants: merchants(0) };
+  await scene.cycle(0);
+  const delays = [];
+  for (let cycles = 0; cycles < 6; cycles += 1) delays.push((await scene.cycle()).nextDelayMs);
+  expect(delays).toEqual([60_000, 60_000, 60_000, 60_000, undefined, 60_000]);
+  expect([scene.visits.length, scene.alerts]).toEqual([24, []]);
+});
+
+test.each([
+  { where: 'between page reads', shows: { merchants: merchants(0) } },
+  { where: 'during a Marketplace page read', shows: { stock: null } },
+])('it gives way $where, remembers nothing of it, and comes back soon three times', async ({ where, shows }) => {
+  const scene = market({ donors: 9 });
+  Object.assign(scene, { shows, isWanted: true });
+  const results = [await scene.dueCycle(), await scene.cycle(), await scene.cycle(), await scene.cycle()];
+  expect(results.map(({ nextDelayMs }) => nextDelayMs)).toEqual([30_000, 30_000, 30_000, undefined]);
+  expect([scene.logged(where).length, scene.journal.entries]).toEqual([4, []]);
+});
+
+test('an unproven send is told once, and settled by a later read that shows it', async () => {
+  const scene = market();
+  scene.game.sends = false;
+  expect(await scene.dueCycle()).toMatchObject({ unverified: 1 });
+  const [entry = {}] = scene.journal.entries;
+  expect(entry.pairBlockedUntil).toBeGreaterThanOrEqual(NOW + 2 * HOUR);
+  expect(scene.alerts).toEqual([
+    expect.stringContaining('V2 → V1\nРесурси: деревина 0, глина 0, залізо 0, зерно 2000'),
+  ]);
+
+  // The donor is read again only on behalf of another village.
+  Object.assign(entry, { receiverId: '9' });
+  scene.game.underWay.push(goods({ crop: 2_000 }));
+  scene.config.market.mode = 'dry-run';
+  await scene.dueCycle();
+  expect([entry.status, entry.verifiedBy, scene.game.presses]).toEqual(['sent', 'later-read', 1]);
+});
+
+test('nothing is read or sent without the journal', async () => {
+  const { journal, dueCycle, visits, runtime } = market();
+  journal.faults.read = true;
+  expect([await dueCycle(), visits]).toEqual([{ status: 'journal-unreadable' }, []]);
+  expect(runtime.getMarketStatus().journal).toEqual({
+    ok: false,
+    error: 'market-journal-unreadable',
+    total: 0,
+    entries: [],
+  });
+});
+
+const reserved = createPageReservationGate();
+reserved.setConflictFinder(() => ({ jobKey: 'a', startAt: NOW, endAt: NOW + MINUTE }));
+
+test.each<[string, Partial<MarketRuntimeDeps>]>([
+  ['market-execution-not-allowed', { isExecutionAllowed: () => false }],
+  ['market-disabled', { isBotRunning: () => false }],
+  ['dodge-reserved', { canStartPageHold: reserved.forKey('MARKET') }],
+  ['cancelled', { pageLock: { withPageLock: () => Promise.reject(new Error('reset')), hasWaiterAbove: () => false } }],
+  ['cycle-failed', { ensureSession: () => Promise.reject(new Error('closed')) }],
+])('run now is refused: %s', async (reason, changes) => {
+  expect(await market(changes).runtime.runMarketCycleNow(PAGE)).toMatchObject({ accepted: false, reason });
+});
+
+test('the status names the next wake, and who starves when', async () => {
+  let report: (schedule: WorkerSchedule) => void = () => {};
+  const { runtime, cycle, config } = market({
+    runAutonomousWorker: ({ onScheduled = report }) => {
+      report = onScheduled;
+      return new Promise(() => {});
+    },
+  });
+  void runtime.startMarketRuntime(PAGE, { signal: new AbortController().signal });
+  await cycle(0);
+  const wakeAfter = (schedule: WorkerSchedule) => {
+    report(schedule);
+    const { state, nextWake } = runtime.getMarketSnapshot();
+    return [state, nextWake?.reason, nextWake && nextWake.at - NOW];
+  };
+  const onBreak = { paused: true, delayMs: null, label: 'paused', reason: 'long-break', resumeInMs: HOUR } as const;
+
+  expect(wakeAfter({ paused: false, delayMs: 29_000, label: '' })).toEqual(['idle', 'check', 29_000]);
+  expect(wakeAfter({ paused: false, delayMs: 30_000, label: '' })).toEqual(['idle', 'send', 30_000]);
+  expect(wakeAfter(onBreak)).toEqual(['long-break', 'long-break', HOUR]);
+  expect(runtime.getMarketStatus().starvation).toMatchObject([
+    { villageId: '1', hoursLeft: 0.5, starvesAtMs: NOW + HOUR / 2 },
+  ]);
+  config.market.enabled = false;
+  expect(wakeAfter(onBreak)).toEqual(['off', undefined, null]);
+});

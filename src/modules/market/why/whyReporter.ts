@@ -1,0 +1,71 @@
+import type { MarketDecision } from '../decide/decisionTypes.ts';
+import { type MarketVillageInput, starvationHoursLeft } from '../decide/villageInput.ts';
+import { villageLabel } from '../marketLog.ts';
+import { formatDuration } from './format.ts';
+import { buildReceiverReports, describeCropEnd, type ExplainedDecision, nameIn } from './receiverReports.ts';
+
+/** Tells why each village in need gets something or not, whenever that changes, and sums up every cycle. */
+export type MarketWhyReporter = { report(cycle: ExplainedCycle): void };
+
+export type ExplainedCycle = ExplainedDecision & {
+  /** Null in a dry run. */
+  sent: number | null;
+  pageReadCount: number;
+  nextDelayMs: number | undefined;
+};
+
+const URGENT_STARVATION_HOURS = 1;
+
+export function createMarketWhyReporter(log: (line: string) => void): MarketWhyReporter {
+  const told = new Map<string, string>();
+
+  return {
+    report(cycle) {
+      const reports = buildReceiverReports(cycle);
+      for (const { receiverId, signature, text } of reports) {
+        if (told.get(receiverId) !== signature) log(text);
+        told.set(receiverId, signature);
+      }
+      for (const id of told.keys()) {
+        if (reports.some(({ receiverId }) => receiverId === id)) continue;
+        told.delete(id);
+        log(`${nameIn(cycle.villages, id)} no longer needs resources.`);
+      }
+      log(buildCycleSummary(cycle, reports.length));
+    },
+  };
+}
+
+export function hasUrgentStarvation(
+  decision: MarketDecision,
+  villages: readonly MarketVillageInput[],
+  nowMs: number,
+): boolean {
+  return listStarving(decision, villages).some(
+    ({ hoursLeft, notBeforeMs }) => notBeforeMs <= nowMs && hoursLeft < URGENT_STARVATION_HOURS,
+  );
+}
+
+function buildCycleSummary(cycle: ExplainedCycle, needing: number): string {
+  const { decision, villages, sent, pageReadCount, readLimit, nextDelayMs } = cycle;
+  const [worst] = listStarving(decision, villages);
+  const urgent = worst ? ` (most urgent: ${villageLabel(worst.village)}, ${describeCropEnd(worst.hoursLeft)})` : '';
+  const parts = [
+    needing === 0 ? 'no village needs resources' : `${needing} village(s) need resources${urgent}`,
+    `${decision.plans.length} send(s) planned${sent === null ? '' : `, ${sent} sent`}`,
+    `${pageReadCount} Marketplace page read(s)${decision.reads.length > 0 ? ` (limit of ${readLimit} reached)` : ''}`,
+    nextDelayMs === undefined ? 'next check at the regular interval' : `next check in ${formatDuration(nextDelayMs)}`,
+  ];
+  return `Cycle summary: ${parts.join('; ')}.`;
+}
+
+/** The most urgent first. */
+function listStarving({ needState }: MarketDecision, villages: readonly MarketVillageInput[]) {
+  return villages
+    .flatMap((village) => {
+      const state = needState.get(village.id);
+      const hoursLeft = starvationHoursLeft(village);
+      return state?.reason === 'starvation' && hoursLeft !== null ? { ...state, village, hoursLeft } : [];
+    })
+    .sort((a, b) => a.hoursLeft - b.hoursLeft || Number(a.village.id) - Number(b.village.id));
+}

@@ -1,0 +1,65 @@
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { getMouseController } from '../../../utils/hand/mouseController.ts';
+import { clearAndType, readField } from '../../../utils/hand/typing.ts';
+import { waitForDocument } from '../../navigation/waitForAddress.ts';
+import { buildUnitInputSelector, TRAIN_BUTTON_SELECTOR } from './selectors.ts';
+
+export type AmountEntryResult =
+  | { success: true; clicked: true; retried: boolean; verifiedAmount: string }
+  | { success: false; clicked: boolean; retried: boolean; reason: AmountEntryFailure };
+
+export type AmountEntryFailure = 'amount-input-click-failed' | 'amount-verification-failed';
+
+/** Tells whether a new document has come since it was armed. */
+export type SubmissionWatch = { settle(): Promise<{ navigated: boolean }> };
+
+const AMOUNT_ENTRY_MAX_ATTEMPTS = 2;
+const TYPING = { site: 'MILITARY amount typing', keyDelayMs: [60, 129] } as const;
+const TRAIN_SUBMISSION_TIMEOUT_MS = 10_000;
+
+/** Types the amount until the field shows exactly that. Throws when the page gets covered while it types. */
+export async function enterAndVerifyTrainingAmount(
+  page: GamePage,
+  { unitId, amount }: { unitId: string; amount: number },
+): Promise<AmountEntryResult> {
+  const field = page.locator(buildUnitInputSelector(unitId)).first();
+  const text = String(amount);
+  if (!(await succeeds(getMouseController(page).clickLocator(field)))) {
+    return { success: false, clicked: false, retried: false, reason: 'amount-input-click-failed' };
+  }
+  for (let attempt = 1; attempt <= AMOUNT_ENTRY_MAX_ATTEMPTS; attempt += 1) {
+    await clearAndType(page, text, TYPING);
+    const shown = await readField(field);
+    if (shown === text) return { success: true, clicked: true, retried: attempt > 1, verifiedAmount: shown };
+  }
+  return { success: false, clicked: true, retried: true, reason: 'amount-verification-failed' };
+}
+
+/** Presses nothing: here a dry run ends. */
+export function moveCursorToTrainButton(page: GamePage): Promise<boolean> {
+  return succeeds(getMouseController(page).moveToLocator(page.locator(TRAIN_BUTTON_SELECTOR).first()));
+}
+
+/** Whether the press was dispatched. */
+export function pressAndReleaseTrainButton(page: GamePage): Promise<boolean> {
+  return succeeds(getMouseController(page).pressAndRelease());
+}
+
+/** The form posts back to its own address, so only a navigation tells the new page from the old. */
+export function armTrainingSubmissionWatch(page: GamePage, timeout = TRAIN_SUBMISSION_TIMEOUT_MS): SubmissionWatch {
+  const navigation = succeeds(page.waitForNavigation({ waitUntil: 'domcontentloaded', timeout }));
+  return {
+    async settle() {
+      const navigated = await navigation;
+      if (navigated) await waitForDocument(page);
+      return { navigated };
+    },
+  };
+}
+
+function succeeds(step: Promise<unknown>): Promise<boolean> {
+  return step.then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,0 +1,57 @@
+import type { TrainingBuildingType } from '../../../config/village.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { pollUntil } from '../../../utils/pollUntil.ts';
+import type { Navigation } from '../../navigation/navigation.ts';
+import {
+  openTrainingBuildingForActiveVillage,
+  type TrainingNavigation,
+  type TrainingOpenOptions,
+  type TrainingRoute,
+} from './openTrainingBuilding.ts';
+import {
+  type AmountEntryResult,
+  armTrainingSubmissionWatch,
+  enterAndVerifyTrainingAmount,
+  moveCursorToTrainButton,
+  pressAndReleaseTrainButton,
+  type SubmissionWatch,
+} from './orderEntry.ts';
+import { POLL_DELAY_MS } from './quickLink.ts';
+import { readTrainingPage, type TrainingPageObservation } from './trainingPage.ts';
+
+/** All that a visit does on the game page, within one hold of it. */
+export type TrainingPageSide = {
+  url(): string;
+  open(building: { type: TrainingBuildingType }, options: TrainingOpenOptions): Promise<Opening>;
+  read(): Promise<TrainingPageObservation>;
+  /** For a page that a late answer may replace while it is read; null when it can't be read at all. */
+  readAfterPress(): Promise<TrainingPageObservation | null>;
+  enterAmount(order: { unitId: string; amount: number }): Promise<AmountEntryResult>;
+  moveToTrainButton(): Promise<boolean>;
+  pressTrainButton(): Promise<boolean>;
+  armWatch(timeoutMs?: number): SubmissionWatch;
+};
+
+export type PageSideNavigation = TrainingNavigation & Pick<Navigation, 'ensureSafePage'>;
+
+type Opening = { success: true; via: TrainingRoute } | { success: false; reason: string };
+
+const READ_AGAIN = { timeoutMs: 5_000, pauseMs: POLL_DELAY_MS };
+
+export function createTrainingPageSide(page: GamePage, navigation: PageSideNavigation): TrainingPageSide {
+  return {
+    url: () => page.url(),
+    async open(building, options) {
+      const opened = await openTrainingBuildingForActiveVillage(page, navigation, building, options);
+      if (!opened.success) return opened;
+      const safe = await navigation.ensureSafePage(page);
+      return safe.success ? opened : safe;
+    },
+    read: () => readTrainingPage(page),
+    readAfterPress: () => pollUntil(() => readTrainingPage(page).catch(() => null), Boolean, READ_AGAIN),
+    enterAmount: (order) => enterAndVerifyTrainingAmount(page, order),
+    moveToTrainButton: () => moveCursorToTrainButton(page),
+    pressTrainButton: () => pressAndReleaseTrainButton(page),
+    armWatch: (timeoutMs) => armTrainingSubmissionWatch(page, timeoutMs),
+  };
+}

@@ -1,0 +1,50 @@
+import type { GamePage, Locator } from '../../../utils/gamePage.ts';
+import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
+import { getMouseController } from '../../../utils/hand/mouseController.ts';
+import { pollUntil } from '../../../utils/pollUntil.ts';
+import { readOr } from '../../../utils/readOr.ts';
+import { classifySidebarLinks, type QuickLinkKind, type SidebarLinks } from './ways.page.ts';
+
+export const POLL_DELAY_MS = [150, 300] as const;
+
+const ACTIVE_VILLAGE_SIDEBAR_SELECTOR = '#sidebarBoxActiveVillage';
+const QUERY = { timeout: 1_000 };
+
+export async function waitForQuickLinkReady(
+  page: GamePage,
+  { gid, tooltipType }: QuickLinkKind,
+  timeoutMs: number,
+): Promise<Locator | null> {
+  const link = page
+    .locator(ACTIVE_VILLAGE_SIDEBAR_SELECTOR)
+    .locator(`a[data-load-tooltip="quickLink"][data-load-tooltip-data*="${tooltipType}"], a[href*="gid=${gid}"]`)
+    .first();
+  const isReady = () => isQuickLinkReady(link, gid).catch(() => false);
+  return (await pollUntil(isReady, Boolean, { timeoutMs, pauseMs: POLL_DELAY_MS })) ? link : null;
+}
+
+export function readSidebarLinks(page: GamePage, kind: QuickLinkKind): Promise<SidebarLinks> {
+  return page.$$eval(ACTIVE_VILLAGE_SIDEBAR_SELECTOR, classifySidebarLinks, kind).catch(() => 'unreadable');
+}
+
+/** Whether the press went through. */
+export async function pressQuickLink(page: GamePage, link: Locator): Promise<boolean> {
+  const box = await link.boundingBox(QUERY).catch(() => null);
+  const scrollOptions = scrollOptionsForDistance(box, page.viewportSize());
+  const point = await getMouseController(page)
+    .clickLocator(link, { scrollOptions })
+    .catch(() => null);
+  return point !== null;
+}
+
+export function gidOfAddress(address: string): string | null {
+  return readOr(() => new URL(address, 'https://game.invalid/').searchParams.get('gid'), null);
+}
+
+async function isQuickLinkReady(link: Locator, gid: string): Promise<boolean> {
+  if (!(await link.isVisible()) || !(await link.isEnabled(QUERY))) return false;
+  const classes = (await link.getAttribute('class', QUERY)) ?? '';
+  return (
+    !classes.split(/\s+/).includes('disabled') && gidOfAddress((await link.getAttribute('href', QUERY)) ?? '') === gid
+  );
+}

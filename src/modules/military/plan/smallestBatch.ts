@@ -1,0 +1,60 @@
+import { type Amounts, type ReadAmounts, SLOTS } from '../amounts.ts';
+import type { TrainingPageObservation, TrainingUnit } from '../page/trainingPage.ts';
+import { type FillLimit, isResourceBound } from './fillPlan.ts';
+import type { MilitaryConfig } from './observationPlan.ts';
+
+/** What the smallest order that is allowed still needs. */
+export type BatchOutlook = {
+  /** Its time in whole units, which is mostly more than the minimum batch. */
+  batchSeconds: number;
+  /** It costs more than warehouse or granary hold. */
+  exceedsStorage: boolean;
+  /** Only where resources were what stopped the order, and where they will come. */
+  resourcesReadyAtMs: number | null;
+};
+
+export type BatchSituation = {
+  unit: TrainingUnit;
+  observation: TrainingPageObservation;
+  observedAtMs: number;
+  reserved: Amounts | null;
+  netCrop: number | null;
+  limitedBy: FillLimit | null;
+};
+
+type Supply = { stock: ReadAmounts; production: ReadAmounts; maxStorage: ReadAmounts };
+
+export function lookAtSmallestBatch(config: MilitaryConfig, situation: BatchSituation): BatchOutlook {
+  const { unit, observation, observedAtMs, reserved, netCrop, limitedBy } = situation;
+  const { secondsPerUnit, cost } = unit;
+  const minBatchSeconds = config.minTrainingBatchSeconds;
+  if (!secondsPerUnit || !cost)
+    return { batchSeconds: minBatchSeconds, exceedsStorage: false, resourcesReadyAtMs: null };
+
+  const units = Math.max(1, Math.ceil(minBatchSeconds / secondsPerUnit));
+  const supply = { ...observation, production: { ...observation.production, r4: netCrop } };
+  const seconds = isResourceBound(limitedBy) ? resourcesReadyInSeconds({ cost, units, reserved }, supply) : null;
+  const longestWaitMs = config.militaryResourceVisitMaxMinutes * 60_000;
+  return {
+    batchSeconds: units * secondsPerUnit,
+    exceedsStorage: SLOTS.some((slot) => units * cost[slot] > (supply.maxStorage[slot] ?? Number.POSITIVE_INFINITY)),
+    resourcesReadyAtMs: seconds === null ? null : observedAtMs + Math.min(seconds * 1_000, longestWaitMs),
+  };
+}
+
+/** Null when it is never, or nobody can tell. */
+function resourcesReadyInSeconds(
+  { cost, units, reserved }: { cost: Amounts; units: number; reserved: Amounts | null },
+  { stock, production, maxStorage }: Supply,
+): number | null {
+  let longest = 0;
+  for (const slot of SLOTS) {
+    const needed = units * cost[slot] + (reserved?.[slot] ?? 0);
+    const [held, rate, capacity] = [stock[slot], production[slot], maxStorage[slot]];
+    if (held === null) return null;
+    if (needed <= held) continue;
+    if (rate === null || rate <= 0 || capacity === null || needed > capacity) return null;
+    longest = Math.max(longest, ((needed - held) * 3_600) / rate);
+  }
+  return Math.ceil(longest);
+}

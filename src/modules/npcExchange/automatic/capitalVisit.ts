@@ -1,0 +1,85 @@
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { readCapitalStock } from '../dialog/reading.ts';
+import { NO_LONGER_ALLOWED } from '../dialog/redeem.ts';
+import { activateCapitalVillage, type CapitalWays } from '../exchange/capital.ts';
+import type { RunCapitalNpcExchange } from '../exchange/capitalExchange.ts';
+import type { NpcExchangeResult, NpcExchangeStep } from '../exchange/exchangeResult.ts';
+import { computeNpcCropTarget, type Thresholds } from './autoConfig.ts';
+import { endedEarly, log, type NpcAutoCycleResult, type NpcCheckStatus } from './workerState.ts';
+
+export type CapitalVisitDeps = CapitalWays & {
+  runCapitalNpcExchange: RunCapitalNpcExchange;
+  ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
+  /** Shares what the loaded page shows of its village. */
+  observeLoadedVillagePage: (page: GamePage, options: { source: string }) => Promise<{ ok: boolean }>;
+};
+
+export type CapitalVisit = {
+  page: GamePage;
+  capitalVillageDid: string;
+  thresholds: Thresholds;
+  isStillAllowed: () => boolean;
+};
+
+const STATUS_BY_STEP: Partial<Record<NpcExchangeStep, NpcCheckStatus>> = {
+  redeemed: 'executed',
+  verified: 'prepared-unconfirmed',
+  'nothing-to-exchange': 'nothing-to-exchange',
+  'daily-limit-reached': 'daily-limit-reached',
+  'redeem-confirmation-unknown': 'redeem-confirmation-unknown',
+  'not-allowed': 'disabled',
+};
+
+/** Looks at the capital's granary and exchanges when it is full enough; all in one hold of the page. */
+export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisitDeps): Promise<NpcAutoCycleResult> {
+  const { page, capitalVillageDid, thresholds, isStillAllowed } = visit;
+  if (!isStillAllowed()) {
+    log.info(`Skipped | Reason: ${NO_LONGER_ALLOWED}`);
+    return endedEarly('disabled', 'npc-not-allowed-after-lock');
+  }
+  log.info(`Checking capital | DID: ${capitalVillageDid}`);
+  if (!(await deps.ensureSession(page, '🪙 NPC AUTO'))) return endedEarly('failed', 'Game session recovery failed');
+  const activation = await activateCapitalVillage(page, capitalVillageDid, deps);
+  if (!activation.success) return endedEarly('failed', activation.reason);
+  const read = await readCapitalStock(page);
+  if (!read.success) return endedEarly('failed', read.reason);
+
+  const { crop, granaryCapacity, cropFillPercent } = read.stock;
+  const seen = { ...read.stock, ...thresholds, observationRecorded: await recordReading(page, deps) };
+  const fill = `Crop: ${crop} / ${granaryCapacity} | Fill: ${cropFillPercent.toFixed(1)}%`;
+  log.info(`Stock | ${fill}`);
+  const dueAt = computeNpcCropTarget(granaryCapacity, thresholds);
+  if (crop < dueAt) {
+    const { minimumCropToExchange, cropFillPercentToExchange } = thresholds;
+    log.info(`Skipped | Minimum crop: ${minimumCropToExchange} | Required fill: ${cropFillPercentToExchange}%`);
+    return { ...endedEarly('skipped-below-threshold', null), ...seen };
+  }
+
+  log.info(`Threshold reached | ${fill}`);
+  const run = await deps.runCapitalNpcExchange(page, { isStillAllowed });
+  log.info(describeRun(run));
+  const { success, step, target, originalSum, desiredResources, goldCost, goldCharged, redeemed, reason } = run;
+  return {
+    ...{ success, executed: true, status: STATUS_BY_STEP[step] ?? 'failed', reason, ...seen },
+    ...{ originalSum, desiredResources, goldCost, goldCharged, redeemed },
+    leftCropAtThreshold: target !== null && target.crop >= dueAt,
+  };
+}
+
+async function recordReading(page: GamePage, deps: CapitalVisitDeps): Promise<boolean> {
+  try {
+    return (await deps.observeLoadedVillagePage(page, { source: 'npc' })).ok;
+  } catch (error) {
+    log.info(`Capital snapshot not recorded: ${safeErrorMessage(error)}`);
+    return false;
+  }
+}
+
+function describeRun({ success, step, reason, mode, goldCost }: NpcExchangeResult): string {
+  if (!success) return `Failed | Step: ${step} | Reason: ${reason}`;
+  if (step === 'redeemed') return `Executed | Gold cost: ${goldCost}`;
+  if (step === 'daily-limit-reached') return 'Skipped | Reason: daily Gold limit reached';
+  if (step === 'nothing-to-exchange') return 'Skipped | Reason: the stock equals the target';
+  return `Prepared | Mode: ${mode} | Redeem skipped`;
+}

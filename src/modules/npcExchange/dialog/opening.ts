@@ -1,0 +1,102 @@
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { humanMouseClick } from '../../../utils/hand/click.ts';
+import { readField } from '../../../utils/hand/typing.ts';
+import { pageInputBlockedReason } from '../../../utils/pageInputGate.ts';
+import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
+import { dismissDialog } from '../../pageSafety/dismissDialog.ts';
+import { DONE, failure, type Outcome } from '../outcome.ts';
+import {
+  DIALOG_CANCEL_BUTTON_SELECTOR,
+  DIALOG_SELECTOR,
+  DIALOG_VILLAGE_ID_INPUT_SELECTOR,
+  MANAGEMENT_TAB_SELECTOR,
+  MARKETPLACE_CONTEXT_SELECTORS,
+  MARKETPLACE_QUICK_LINK_SELECTOR,
+  NPC_EXCHANGE_BUTTON_SELECTOR,
+  NPC_TABLE_SELECTOR,
+} from './selectors.ts';
+import { attempt, has } from './step.ts';
+
+const SHOWN_TIMEOUT_MS = 8_000;
+
+export function openMarketplaceQuickLink(page: GamePage): Promise<Outcome> {
+  return attempt('open the Marketplace quick link', async () => {
+    if (!(await has(page, MARKETPLACE_QUICK_LINK_SELECTOR))) {
+      return failure(`Marketplace quick link not found (${MARKETPLACE_QUICK_LINK_SELECTOR})`);
+    }
+    await followLink(page, MARKETPLACE_QUICK_LINK_SELECTOR);
+    if (await waitForMarketplaceContext(page)) return DONE;
+    const markers = MARKETPLACE_CONTEXT_SELECTORS.join(' / ');
+    return failure(`Marketplace context (${markers}) not confirmed after clicking the quick link`);
+  });
+}
+
+export function openManagementTab(page: GamePage): Promise<Outcome> {
+  return attempt('open the Management tab', async () => {
+    if (!(await has(page, MANAGEMENT_TAB_SELECTOR))) {
+      return failure(`Management tab link not found (${MANAGEMENT_TAB_SELECTOR})`);
+    }
+    await followLink(page, MANAGEMENT_TAB_SELECTOR);
+    const isMarked = await waitForMarketplaceContext(page);
+    if (isMarked || ['gid=17', 't=0'].every((part) => page.url().includes(part))) return DONE;
+    return failure('Marketplace Management tab context/URL not confirmed after clicking');
+  });
+}
+
+export function openNpcDialog(page: GamePage): Promise<Outcome<{ dialogVillageDid: string | null }>> {
+  return attempt('open the NPC exchange dialog', async () => {
+    if (!(await has(page, NPC_EXCHANGE_BUTTON_SELECTOR))) {
+      return failure(`NPC "Exchange resources" button not found (${NPC_EXCHANGE_BUTTON_SELECTOR})`);
+    }
+    await humanMouseClick(page, page.locator(NPC_EXCHANGE_BUTTON_SELECTOR));
+    await isSoonShown(page, DIALOG_SELECTOR);
+    if (!(await has(page, DIALOG_SELECTOR))) return failure(`NPC exchange dialog (${DIALOG_SELECTOR}) did not appear`);
+    if (!(await has(page, NPC_TABLE_SELECTOR))) {
+      return failure(`NPC table (${NPC_TABLE_SELECTOR}) not found inside the dialog`);
+    }
+    if (!(await has(page, DIALOG_VILLAGE_ID_INPUT_SELECTOR))) return failure('Dialog villageId input not found');
+    return { success: true, dialogVillageDid: await readField(page.locator(DIALOG_VILLAGE_ID_INPUT_SELECTOR)) };
+  });
+}
+
+/** Only the marketplace's page is ever loaded anew: it was reached by links, so that repeats nothing. */
+export async function closeNpcDialog(
+  page: GamePage,
+  { allowReload }: { allowReload: boolean },
+): Promise<{ dismissed: boolean; via: string }> {
+  try {
+    const isReloadRefused = allowReload && !isMarketplacePageUrl(page.url());
+    const { dismissed, via } = await dismissDialog(page, {
+      dialogSelector: DIALOG_SELECTOR,
+      cancelSelector: DIALOG_CANCEL_BUTTON_SELECTOR,
+      allowReload: allowReload && !isReloadRefused,
+      context: 'NPC dialog close',
+    });
+    if (dismissed || !isReloadRefused || via === 'unidentified-dialog') return { dismissed, via };
+    return { dismissed, via: `${via}; reload refused (not the Marketplace page)` };
+  } catch {
+    return { dismissed: false, via: 'error' };
+  }
+}
+
+function isMarketplacePageUrl(address: string): boolean {
+  const url = URL.canParse(address) ? new URL(address) : null;
+  return url?.pathname === '/build.php' && url.searchParams.get('gid') === '17';
+}
+
+/** The page that is left may be the marketplace too, so its markers prove nothing until it has gone. */
+async function followLink(page: GamePage, selector: string): Promise<void> {
+  const { clicked } = await clickWithProvenEffect(page, page.locator(selector).first());
+  if (!clicked) throw new Error(pageInputBlockedReason() ?? 'the link could not be pressed');
+}
+
+function waitForMarketplaceContext(page: GamePage): Promise<boolean> {
+  return isSoonShown(page, MARKETPLACE_CONTEXT_SELECTORS.join(', '));
+}
+
+function isSoonShown(page: GamePage, selector: string): Promise<boolean> {
+  return page.waitForSelector(selector, { state: 'visible', timeout: SHOWN_TIMEOUT_MS }).then(
+    () => true,
+    () => false,
+  );
+}

@@ -1,0 +1,56 @@
+import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { HUMAN_MOUSE_TARGET_CHANGED, humanMouseClick } from '../../../utils/hand/click.ts';
+import { isUnpressedClickError } from '../../../utils/hand/clickErrors.ts';
+import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
+import { DIALOG_SELECTOR, REDEEM_BUTTON_SELECTOR } from './selectors.ts';
+import { has } from './step.ts';
+
+export type Redeem =
+  | { outcome: 'proven'; reason: null }
+  /** The game may have received the press. */
+  | { outcome: 'unproven'; reason: string }
+  /** The button never went down: it could not, or it no longer might. */
+  | { outcome: 'not-pressed' | 'not-allowed'; reason: string };
+
+export const REDEEM_BUTTON_MISSING = `Redeem button (${REDEEM_BUTTON_SELECTOR}) not found`;
+export const NO_LONGER_ALLOWED = 'NPC is no longer allowed to run (stopped, OFF or inspection mode)';
+
+const GONE_TIMEOUT_MS = 10_000;
+
+/** The one press that costs gold; the gate is asked when the pointer rests on the button. */
+export async function clickRedeemButtonAndVerify(page: GamePage, isStillAllowed: () => boolean): Promise<Redeem> {
+  let wasCleared = false;
+  try {
+    if (!(await has(page, REDEEM_BUTTON_SELECTOR))) return { outcome: 'not-pressed', reason: REDEEM_BUTTON_MISSING };
+    await humanMouseClick(page, page.locator(REDEEM_BUTTON_SELECTOR), {
+      async isStillRight() {
+        wasCleared = isStillAllowed();
+        return wasCleared;
+      },
+    });
+  } catch (error) {
+    if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return { outcome: 'not-allowed', reason: NO_LONGER_ALLOWED };
+    const isUnpressed = !wasCleared || isUnpressedClickError(error) || isPageCoveredError(error);
+    const reason = `Unable to click Redeem: ${safeErrorMessage(error)}`;
+    return { outcome: isUnpressed ? 'not-pressed' : 'unproven', reason };
+  }
+  return proveRedeem(page);
+}
+
+async function proveRedeem(page: GamePage): Promise<Redeem> {
+  const unproven = (why: string): Redeem => ({
+    outcome: 'unproven',
+    reason: `Could not verify redeem completion (${why})`,
+  });
+  try {
+    const waiting = page.locator(DIALOG_SELECTOR).first().waitFor({ state: 'detached', timeout: GONE_TIMEOUT_MS });
+    const isGone = await waiting.then(
+      () => true,
+      async () => !(await has(page, REDEEM_BUTTON_SELECTOR)),
+    );
+    return isGone ? { outcome: 'proven', reason: null } : unproven('dialog/button still present after clicking');
+  } catch (error) {
+    return unproven(`the page did not answer: ${safeErrorMessage(error)}`);
+  }
+}

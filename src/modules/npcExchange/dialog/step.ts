@@ -1,0 +1,16 @@
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { failure, type Outcome } from '../outcome.ts';
+
+/** Whatever the hand or the page throws is the step's failure. */
+export async function attempt<Found>(action: string, step: () => Promise<Outcome<Found>>): Promise<Outcome<Found>> {
+  try {
+    return await step();
+  } catch (error) {
+    return failure(`Unable to ${action}: ${safeErrorMessage(error)}`);
+  }
+}
+
+export async function has(page: GamePage, selector: string): Promise<boolean> {
+  return (await page.locator(selector).count()) > 0;
+}

@@ -1,0 +1,130 @@
+import { type JsonRecord, oneOf } from '../../../utils/readers.ts';
+import { ALLOWED_LANGUAGES, type createAppSettings } from '../../appSettings/appSettings.ts';
+import type {
+  AttackProtectionSettingsStore,
+  ProtectionConfig,
+} from '../../attackProtection/attackProtectionSettings.ts';
+import type { FarmConfig, FarmSettingsStore } from '../../farm/farmSettings.ts';
+import type { NpcConfig, NpcSettingsStore } from '../../npcExchange/settings/npcSettings.ts';
+import { refuse, type Verdict } from '../../storage/settings.ts';
+import { FIELD_SHAPE } from './fieldShapes.ts';
+import { createFlatSettingsSection, type FlatSectionFormat } from './flatSection.ts';
+import type { PortableSection } from './portableSection.ts';
+
+type AppSettingsStore = Pick<
+  ReturnType<typeof createAppSettings>,
+  'getEffectiveAppSettings' | 'loadPersistedAppSettings' | 'savePersistedAppSettings'
+>;
+
+const { STRING, BOOLEAN, NUMBER, NUMBER_OR_NULL, STRING_LIST, RESOURCE_AMOUNTS, VILLAGE_COORDINATES } = FIELD_SHAPE;
+
+// The switches that lie in the same files are in no table: no import turns automation on.
+const GENERAL: FlatSectionFormat = { key: 'general', fields: { language: STRING } };
+
+const FARM: FlatSectionFormat = {
+  key: 'farm',
+  fields: {
+    farmingStrategy: STRING,
+    sendAllEnabled: BOOLEAN,
+    sendAllStartMode: STRING,
+    intervalMinMinutes: NUMBER,
+    intervalMaxMinutes: NUMBER,
+    recentlySentCooldownMinutes: NUMBER,
+    farmListCount: NUMBER,
+    yellowSwordFarmListNames: STRING_LIST,
+  },
+  optionalFields: ['sendAllStartMode'],
+  liveImpactFields: ['sendAllEnabled', 'sendAllStartMode'],
+  worldBoundFields: ['yellowSwordFarmListNames'],
+};
+
+const NPC_EXCHANGE: FlatSectionFormat = {
+  key: 'npcExchange',
+  fields: {
+    dailyMaxSpendGold: NUMBER_OR_NULL,
+    checkIntervalMinMinutes: NUMBER,
+    checkIntervalMaxMinutes: NUMBER,
+    minimumCropToExchange: NUMBER,
+    cropFillPercentToExchange: NUMBER,
+    distributionMode: STRING,
+    ratioWeights: RESOURCE_AMOUNTS,
+    exactTargets: RESOURCE_AMOUNTS,
+    scheduleMode: STRING,
+  },
+  optionalFields: ['scheduleMode'],
+  liveImpactFields: ['dailyMaxSpendGold'],
+};
+
+const ATTACK_PROTECTION: FlatSectionFormat = {
+  key: 'attackProtection',
+  fields: {
+    attackDetectionEnabled: BOOLEAN,
+    baseScanIntervalMinSeconds: NUMBER,
+    baseScanIntervalMaxSeconds: NUMBER,
+    autoDodgeMode: STRING,
+    sendBeforeAttackSecondsMin: NUMBER,
+    sendBeforeAttackSecondsMax: NUMBER,
+    targetsByVillageId: VILLAGE_COORDINATES,
+    telegramEnabled: BOOLEAN,
+    telegramChatIds: STRING_LIST,
+    voiceAttackAlertEnabled: BOOLEAN,
+  },
+  liveImpactFields: [
+    'attackDetectionEnabled',
+    'autoDodgeMode',
+    'targetsByVillageId',
+    'telegramEnabled',
+    'telegramChatIds',
+  ],
+  worldBoundFields: ['targetsByVillageId'],
+};
+
+export function createGeneralSection(settings: AppSettingsStore): PortableSection {
+  return createFlatSettingsSection(GENERAL, {
+    readEffective: settings.getEffectiveAppSettings,
+    validatePatch: validateLanguagePatch,
+    loadPersisted: settings.loadPersistedAppSettings,
+    savePersisted: settings.savePersistedAppSettings,
+    applyToConfig: null,
+  });
+}
+
+export function createFarmSection(settings: FarmSettingsStore, config: FarmConfig): PortableSection {
+  return createFlatSettingsSection(FARM, {
+    readEffective: settings.getEffectiveFarmSettings,
+    validatePatch: settings.validateFarmSettingsPatch,
+    loadPersisted: settings.loadPersistedFarmSettings,
+    savePersisted: settings.savePersistedFarmSettings,
+    applyToConfig: () => settings.applyEffectiveFarmSettingsToConfig(config),
+  });
+}
+
+export function createNpcExchangeSection(settings: NpcSettingsStore, config: NpcConfig): PortableSection {
+  return createFlatSettingsSection(NPC_EXCHANGE, {
+    readEffective: settings.getEffectiveNpcSettings,
+    validatePatch: settings.validateNpcSettingsPatch,
+    loadPersisted: settings.loadPersistedNpcSettings,
+    savePersisted: settings.savePersistedNpcSettings,
+    completeWrite: settings.withEffectiveScheduleMode,
+    applyToConfig: () => settings.applyEffectiveNpcSettingsToConfig(config),
+  });
+}
+
+export function createProtectionSection(
+  settings: AttackProtectionSettingsStore,
+  config: ProtectionConfig,
+): PortableSection {
+  return createFlatSettingsSection(ATTACK_PROTECTION, {
+    readEffective: settings.effective,
+    validatePatch: settings.validateIncomingAttackProtectionSettingsPatch,
+    loadPersisted: settings.store.load,
+    savePersisted: settings.store.save,
+    applyToConfig: () => settings.applyTo(config),
+  });
+}
+
+function validateLanguagePatch(patch: JsonRecord): Verdict<object> {
+  const language = oneOf(ALLOWED_LANGUAGES)(patch.language);
+  if (language) return { valid: true, value: { language } };
+  return refuse('invalid-language', `language must be one of: ${ALLOWED_LANGUAGES.join(', ')}.`);
+}

@@ -1,0 +1,74 @@
+import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { canonicalDigest } from '../../economy/catalog/canonicalJson.ts';
+import { MARKET_DEVICE_LOCAL_FIELDS } from '../../market/settings/marketFields.ts';
+import { omitFields } from '../records.ts';
+
+export type SharedSectionKey = (typeof PUBLISHABLE_SECTION_KEYS)[number];
+export type SharedPortableKey = (typeof SHARED_SECTION_KEYS)[number];
+
+type FieldsBySection = Readonly<Partial<Record<string, readonly string[]>>>;
+
+export const SHARED_SETTINGS_SCHEMA = 'taloven-shared-settings';
+/** The highest that this device reads. */
+export const SHARED_SETTINGS_SCHEMA_VERSION = 3;
+const SHARED_SETTINGS_BASE_SCHEMA_VERSION = 2;
+export const SHARED_SETTINGS_MAX_BYTES = 256 * 1024;
+
+/** The sections of a settings file that travel. */
+export const SHARED_SECTION_KEYS = ['farm', 'npcExchange', 'attackProtection', 'buildTemplates'] as const;
+/** In the order of the document. */
+export const PUBLISHABLE_SECTION_KEYS = [...SHARED_SECTION_KEYS, 'military', 'longBreak', 'market'] as const;
+export const APPLY_ORDER = [...SHARED_SECTION_KEYS, 'longBreak', 'market', 'military'] as const;
+
+/** Each device keeps its own. */
+const DEVICE_LOCAL_FIELDS: FieldsBySection = {
+  farm: ['sendAllStartMode'],
+  npcExchange: ['scheduleMode'],
+  market: MARKET_DEVICE_LOCAL_FIELDS,
+  attackProtection: ['voiceAttackAlertEnabled', 'telegramEnabled', 'telegramChatIds'],
+};
+
+/** They travel with the module switches, so that no revision of the settings, however old, arms anything. */
+const OPERATIONAL_STATE_FIELDS: FieldsBySection = { attackProtection: ['attackDetectionEnabled', 'autoDodgeMode'] };
+
+/** Older documents may still carry them: accepted, never applied. */
+const LEGACY_SHARED_FIELDS: FieldsBySection = { ...DEVICE_LOCAL_FIELDS, ...OPERATIONAL_STATE_FIELDS };
+
+export const SHARED_SETTINGS_ERROR_CODE = {
+  PAYLOAD_EMPTY: 'shared-settings-empty',
+  PAYLOAD_INVALID: 'shared-settings-invalid',
+  PAYLOAD_TOO_LARGE: 'shared-settings-too-large',
+  SCHEMA_UNSUPPORTED: 'shared-settings-schema-unsupported',
+  CURRENT_UNREADABLE: 'shared-settings-current-unreadable',
+  BACKUP_FAILED: 'shared-settings-backup-failed',
+  WRITE_FAILED: 'shared-settings-write-failed',
+  SECTION_UNKNOWN: 'shared-settings-section-unknown',
+  WORLD_UNAVAILABLE: 'shared-settings-world-unavailable',
+} as const;
+
+/** The fields of a section that are never in the document. */
+export function unsharedFieldsOf(key: SharedSectionKey): string[] {
+  return [DEVICE_LOCAL_FIELDS, OPERATIONAL_STATE_FIELDS].flatMap((table) => table[key] ?? []);
+}
+
+export function withoutLegacyFields(key: string, section: unknown): unknown {
+  const legacy = Object.hasOwn(LEGACY_SHARED_FIELDS, key) ? LEGACY_SHARED_FIELDS[key] : undefined;
+  return isRecord(section) && legacy ? omitFields(section, legacy) : section;
+}
+
+/** Leaves out the sections without a value. Only a document that needs the newest schema names it. */
+export function toDocument(sections: JsonRecord, sourceWorldHost: string | null): JsonRecord {
+  const schemaVersion =
+    sections.market === undefined ? SHARED_SETTINGS_BASE_SCHEMA_VERSION : SHARED_SETTINGS_SCHEMA_VERSION;
+  const carried = Object.entries(sections).filter(([key, value]) => key !== 'meta' && value !== undefined);
+  return { meta: { schema: SHARED_SETTINGS_SCHEMA, schemaVersion, sourceWorldHost }, ...Object.fromEntries(carried) };
+}
+
+/** Of the value as it would arrive on another device, whatever the order of its members. */
+export function digestOf(value: unknown): string {
+  return canonicalDigest(JSON.parse(JSON.stringify(value ?? null))) ?? '';
+}
+
+export function isSameValue(a: unknown, b: unknown): boolean {
+  return digestOf(a) === digestOf(b);
+}

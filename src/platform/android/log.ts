@@ -1,0 +1,3 @@
+import { createLogger } from '../../logging/logger.ts';
+
+export const log = createLogger('ANDROID', '📱');

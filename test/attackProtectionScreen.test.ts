@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { attackOn, OAKFORD, REFUGE, skipIdleWait } from './autoDodge.fixture.ts';
+import { loadBot } from './rig/rig.ts';
+
+const TOKEN = `123456:${'a'.repeat(35)}`;
+
+test('an owner sets the defence up on its screen, hears from it, and sees his soldiers get away', async () => {
+  const asked: string[] = [];
+  await using bot = await loadBot({
+    pagePace: 20,
+    scenario: { incoming: [attackOn(OAKFORD, 900)] },
+    async fetch(address) {
+      asked.push(String(address));
+      return Response.json({ ok: true, result: { message_id: 1 } });
+    },
+  });
+  const screen = await bot.screen('attackProtection');
+  const control = (name: string) => screen.locator(`#attackProtection${name}`);
+  const says = (name: string, text: string) => expect.poll(() => control(name).innerText()).toContain(text);
+  await expect.poll(() => control('SettingBaseScanMin').inputValue()).toBe('3');
+
+  await control('SettingAutoDodgeMode').selectOption('live');
+  await control('TargetVillageIdInput').fill(String(OAKFORD));
+  await control('TargetXInput').fill(String(REFUGE.x));
+  await control('TargetYInput').fill(String(REFUGE.y));
+  await control('TargetAdd').click();
+  await control('TelegramChatIdInput').fill('42');
+  await control('TelegramChatIdInput').press('Enter');
+  await control('TelegramTokenInput').fill('no token');
+  expect([await control('SettingsSave').isDisabled(), await control('TelegramTest').isDisabled()]).toEqual([
+    true,
+    true,
+  ]);
+  await control('TelegramTokenInput').fill(TOKEN);
+  await control('SettingSendBeforeMin').fill('9');
+  await control('SettingSendBeforeMax').fill('60');
+  await control('SettingsSave').click();
+  await says('SettingsError', 'between 15 and 3600');
+  await says('TelegramTokenHint', 'Saved on this device');
+  expect(await control('SettingSendBeforeMin').getAttribute('aria-invalid')).toBe('true');
+
+  await control('SettingSendBeforeMin').fill('59');
+  await control('SettingsSave').click();
+  await says('SettingsSuccess', 'Settings saved');
+  await control('TelegramTest').click();
+  await expect.poll(() => asked).toEqual([expect.stringContaining(`/bot${TOKEN}/sendMessage`)]);
+  expect([await control('TelegramTokenInput').inputValue(), (await screen.content()).includes(TOKEN)]).toEqual([
+    '',
+    false,
+  ]);
+
+  await bot.start();
+  await control('AutoDodgeToggle').click();
+  await bot.until(() => bot.status().autoDodge.nearestJob);
+  await says('IncomingList', 'Oakford');
+  await says('UpcomingList', 'Scheduled');
+  await bot.until(() => skipIdleWait(bot).then(() => bot.status().autoDodge.latestTerminalStatus));
+  await says('AutoDodgeLatestTerminal', 'Completed');
+  expect(bot.changes('troops set out').filter(({ village }) => village === OAKFORD)).toHaveLength(1);
+
+  await control('CardDetectionToggle').click();
+  await says('CardState', 'unsaved changes');
+  await control('SettingsSave').click();
+  await says('CardState', 'Disabled');
+});

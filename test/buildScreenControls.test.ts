@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { useControlPage } from './controlPage.fixture.ts';
+
+const open = useControlPage();
+
+test('the filter, the dialogs and a change of the village', async () => {
+  const page = await open('build');
+  const tile = (slotId: number) => page.locator(`.tl-slot-tile[data-slot-id="${slotId}"]`);
+  const panel = page.locator('#buildDirectPanelOverlay');
+  const review = page.locator('#buildDirectReviewCard');
+  const showVillage = (name: string) => page.locator('.tl-ops-village', { hasText: name }).click();
+
+  await tile(19).filter({ hasText: 'READY' }).waitFor();
+  await page.getByLabel('Only ready').check();
+  expect(await page.locator('.tl-slot-tile:visible:not(.is-ready)').count()).toBe(0);
+
+  await tile(19).click();
+  await page.locator('#buildDirectPanelName').click();
+  expect(await tile(19).getAttribute('class')).toContain('is-selected');
+  await panel.click({ position: { x: 5, y: 5 } });
+  expect([await panel.isVisible(), await page.locator('.tl-slot-tile.is-selected').count()]).toEqual([false, 0]);
+
+  await tile(19).click();
+  await page.getByRole('button', { name: 'Upgrade one level' }).click();
+  await review.getByText('Ready to approve').waitFor();
+
+  // Nobody has read the buildings of this one.
+  await page.getByText('Advanced / Diagnostics').click();
+  await showVillage('Clayford');
+  await page.getByText('No slot is ready right now').waitFor();
+  expect(await review.isVisible()).toBe(false);
+  await page.getByLabel('Only ready').uncheck();
+  expect(await page.locator('.tl-slot-tile.is-unknown').count()).toBe(40);
+  await tile(26).click();
+  await panel.getByText('This slot has not been read yet.').waitFor();
+  await panel.getByRole('button', { name: 'Cancel' }).click();
+
+  await showVillage('Ravenstead');
+  await review.getByText('1. Barracks (slot 19): 12 → 13').waitFor();
+  await page.getByRole('button', { name: 'Remove row 1' }).click();
+  await review.waitFor({ state: 'hidden' });
+});
+
+test('in inspection mode a draft can be reviewed, but not approved', async () => {
+  const page = await open('build', { state: 'bad' });
+  await page.getByRole('button', { name: 'Add to draft' }).click();
+  await page.getByText('Ready to approve').waitFor();
+  expect(await page.getByRole('button', { name: 'Approve all' }).isDisabled()).toBe(true);
+  expect(await page.locator('#buildDirectDraftMessage').textContent()).toContain('Inspection mode is read-only');
+});

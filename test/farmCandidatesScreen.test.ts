@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest';
+import { useControlPage } from './controlPage.fixture.ts';
+
+const open = useControlPage();
+
+async function openCandidates() {
+  const page = await open('farm');
+  await page.getByRole('tab', { name: 'Candidates' }).click();
+  const players = page.locator('tr.tl-candidate');
+  await players.first().waitFor();
+  return { page, players };
+}
+
+test('a long list comes in pages, and stays when a load fails', async () => {
+  const { page, players } = await openCandidates();
+  await page.locator('#farmCandidatesDistanceTo').fill('');
+  await page.getByRole('button', { name: /^Show \d+ more$/ }).waitFor();
+  expect(await players.count()).toBe(200);
+  await page.getByRole('button', { name: 'Show 200 more' }).click();
+  expect([await players.count(), await page.locator('#farmCandidatesMore').isVisible()]).toEqual([400, false]);
+
+  await page.evaluate(() => Object.assign(controlPagePreview.answers, { getFarmInactiveFinder: { ok: false } }));
+  await page.locator('#farmCandidatesPopulationTo').fill('2.5');
+  await page.getByText('the previous result is shown').waitFor();
+  expect([await players.count(), await page.locator('.settings-input-invalid').count()]).toEqual([200, 1]);
+});
+
+test('what is typed under a player outlasts a load; scouts are cancelled, and need a village to come from', async () => {
+  const { page } = await openCandidates();
+  await page.getByRole('button', { name: 'Show villages' }).first().click();
+  const village = page.locator('tr.tl-candidate-village').first();
+  const scout = village.getByRole('button', { name: 'Scout' });
+  await page.getByLabel('Scouts per village').fill('0');
+  await page.getByRole('tab', { name: 'Candidates' }).click();
+  await scout.click();
+  await village.getByText('Enter a whole number of scouts').waitFor();
+
+  await page.getByLabel('Scouts per village').fill('3');
+  await scout.click();
+  await page.getByText('Scout queue: 1 of 10').waitFor();
+  await village.getByRole('button', { name: 'Cancel' }).click();
+  await village.getByText('Resources and troops: cancelled', { exact: true }).waitFor();
+  expect(await village.getByRole('alert').textContent()).toBe('');
+  await village.getByRole('button', { name: 'Open in browser' }).click();
+  await page.getByText('the practice world exists only inside this app').waitFor();
+
+  const [x = '', y = ''] = (await village.locator('.tl-candidate-name').innerText()).match(/-?\d+(?=[|)])/g) ?? [];
+  await page.locator('#farmCandidatesMeasureFrom').selectOption('custom');
+  await page.getByLabel('X coordinate').fill(x);
+  await page.getByLabel('Y coordinate').fill(y);
+  await village.getByText(`from (${x}|${y})`).waitFor();
+  expect(await scout.isDisabled()).toBe(true);
+});

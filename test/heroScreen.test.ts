@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { loadBot } from './rig/rig.ts';
+
+test('the hero’s forms keep what is typed, refuse what is out of bounds, and store the rest', async () => {
+  await using bot = await loadBot();
+  await bot.commands.saveHeroSettings({ radiusFields: 9 });
+  const screen = await bot.screen('hero');
+  const control = (name: string) => screen.locator(`#hero${name}`);
+  const shown = (name: string) => expect.poll(() => control(name).innerText());
+  const stored = () => bot.commands.getHeroOverview();
+  await expect.poll(() => control('SettingRadiusFields').inputValue()).toBe('9');
+
+  await control('SettingsRulesDefaults').click();
+  await control('SettingMinWinMargin').fill('1.55');
+  await control('SettingDecisionIntervalMin').fill('80');
+  // Another form's save brings a new overview.
+  await control('OasesEnabled').uncheck();
+  await shown('OasesOffNote').toContain('Oases are off');
+  await control('SettingsSave').click();
+  await shown('SettingsFeedback').toBe(
+    'Win margin: from 0.3 to 5 in steps of 0.1. Decision pause: whole minutes from 5 to 720, and from must not exceed to.',
+  );
+  expect(await stored()).toMatchObject({ oasesEnabled: false, decisionSettings: { radiusFields: 9 } });
+
+  await control('SettingMinWinMargin').fill('2.3');
+  await control('SettingDecisionIntervalMax').fill('90');
+  await control('SettingsSave').click();
+  await shown('SettingsFeedback').toBe('Saved.');
+  await control('AdventuresEnabled').check();
+  await control('AdventuresOrder').selectOption('shortest');
+  await control('AdventuresSave').click();
+  await shown('AdventuresSettingsFeedback').toBe('Adventure settings saved.');
+  expect(await stored()).toMatchObject({
+    decisionSettings: { radiusFields: 7, minWinMargin: 2.3 },
+    pacing: { values: { decisionIntervalMinutes: [80, 90] } },
+    adventures: { settings: { enabled: true, order: 'shortest' } },
+  });
+
+  bot.refuseWrites(/hero\.json/);
+  await control('OasesEnabled').click();
+  await shown('OasesSwitchFeedback').toBe('The oases switch was not saved.');
+  expect(await control('OasesEnabled').isChecked()).toBe(false);
+});

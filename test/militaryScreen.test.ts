@@ -1,0 +1,50 @@
+import { expect, test } from 'vitest';
+import { useControlPage } from './controlPage.fixture.ts';
+import { cardOf } from './training.fixture.ts';
+
+const open = useControlPage();
+const [FIRST, SECOND] = ['20418', '20977'];
+
+test('what the owner types outlasts the status, is judged at the save, and goes with Reset', async () => {
+  const screen = await open('military');
+  const { field } = cardOf(screen, FIRST);
+  await expect.poll(() => field('state', 'stable').innerText()).toContain('(waiting for resources) · queue ends');
+  expect(await field('unitId', 'workshop').isDisabled()).toBe(true);
+  await field('rowEnabled', 'workshop').check();
+  expect(await field('unitId', 'workshop').locator('option:checked').innerText()).toBe('7 · Ram');
+  await field('targetMinutes', 'workshop').fill('5');
+
+  await screen.evaluate(() => document.querySelector<HTMLElement>('#militaryPageToggle')?.click());
+  await expect.poll(() => screen.locator('#militaryPageToggleState').innerText()).toBe('OFF');
+  expect(await screen.locator('input:focus').inputValue()).toBe('5');
+
+  await field('save').click();
+  expect(await field('result').innerText()).toBe('Fix the marked fields, then save again.');
+  expect(await field('buildingErrors', 'workshop').innerText()).toContain('10 min to 48 h');
+  await field('targetMinutes', 'workshop').fill('10');
+  expect(await field('buildingErrors', 'workshop').innerText()).toBe('');
+  expect(await field('warning', 'workshop').innerText()).toContain('(30 min)');
+  await field('reset').click();
+  expect([await field('targetMinutes', 'workshop').inputValue(), await field('save').isDisabled()]).toEqual(['', true]);
+
+  const second = cardOf(screen, SECOND);
+  await second.field('removeExtra').click();
+  await second.field('save').click();
+  await expect.poll(() => second.field('result').innerText()).toBe('Saved.');
+  expect(await second.card.locator('[data-extra-index]').count()).toBe(0);
+});
+
+test('without the right to edit, and without the states of the buildings, the settings are still shown', async () => {
+  const answers = {
+    getWorkspaceSharedState: { settings: { active: true, mayEdit: false } },
+    getMilitaryEditorData: { success: false, reason: 'not-served' },
+  };
+  const screen = await open('military', { answers });
+  const { card, field } = cardOf(screen, FIRST);
+  await expect
+    .poll(() => screen.locator('#militaryEditorDataNote').innerText())
+    .toContain('cannot be shown: unknown error.');
+  await screen.locator('#militaryEditorReadOnly').waitFor();
+  expect(await card.locator(':is(input, select, button):enabled').count()).toBe(0);
+  expect(await field('state', 'barracks').innerText()).toBe('Visit plan unavailable.');
+});

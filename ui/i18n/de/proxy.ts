@@ -1,0 +1,65 @@
+import type { proxy as english } from '../en/proxy.ts';
+
+export const proxy: Record<keyof typeof english, string> = {
+  'proxy.title': 'Proxy',
+  'proxy.intro': 'Ein Proxy für die ganze App. Solange er an ist, erreicht der Bot-Browser Travian nur über ihn.',
+  'proxy.warning':
+    'Ein IP-Wechsel kann die Spielsitzung beenden oder eine Sicherheitsprüfung auslösen. Bleib bei einem festen Proxy.',
+  'proxy.enabled': 'Proxy verwenden',
+  'proxy.type': 'Typ',
+  'proxy.host': 'Host',
+  'proxy.port': 'Port',
+  'proxy.username': 'Benutzername (optional)',
+  'proxy.password': 'Passwort (optional)',
+  'proxy.passwordPlaceholder': 'Neues Passwort eingeben',
+  'proxy.clearPassword': 'Gespeichertes Passwort löschen',
+  'proxy.socksHint': 'SOCKS5 geht nur ohne Anmeldung. Nimm HTTP für einen Proxy mit Benutzername und Passwort.',
+  'proxy.appliesAt':
+    'Änderungen gelten ab dem nächsten Bot-Start: erst stoppen, dann starten. Ein laufender Browser behält seine Verbindung.',
+  'proxy.save': 'Speichern',
+  'proxy.check': 'IP prüfen',
+  'proxy.passwordSaved': 'Auf diesem Gerät ist ein Passwort gespeichert. Lass das Feld leer, um es zu behalten.',
+  'proxy.passwordNone': 'Es ist kein Passwort gespeichert.',
+  'proxy.saved': 'Proxy-Einstellungen gespeichert. Sie gelten ab dem nächsten Bot-Start (stoppen, dann starten).',
+  'proxy.checkResult': 'Ausgangs-IP über den Proxy: {{exit}}',
+  'proxy.checkFailed': 'IP-Prüfung fehlgeschlagen: {{reason}}',
+  'proxy.status.unknown': 'Proxy-Status: N.A.',
+  'proxy.status.off': 'Proxy aus: Der Bot-Browser verbindet sich direkt.',
+  'proxy.status.offChecked': 'Proxy aus. Der gespeicherte Proxy antwortet als: {{exit}}',
+  'proxy.status.offCheckFailed': 'Proxy aus. Die letzte Prüfung des gespeicherten Proxys schlug fehl:',
+  'proxy.status.on': 'Proxy an: {{exit}}',
+  'proxy.status.onUnchecked':
+    'Proxy an, noch nicht geprüft. Der Bot prüft ihn vor jedem Start; mit „IP prüfen“ siehst du die Ausgangs-IP sofort.',
+  'proxy.status.onExitUnknown':
+    'Proxy an und erreichbar; der Bot-Browser startet über ihn, aber die Ausgangs-IP ist unbekannt:',
+  'proxy.status.blocked': 'Proxy an, aber unbrauchbar; der Bot-Browser startet deshalb nicht:',
+  'proxy.reason.unreachable': 'der Proxy antwortet nicht (nicht erreichbar).',
+  'proxy.reason.authFailed': 'der Proxy hat Benutzername oder Passwort abgelehnt (407).',
+  'proxy.reason.timeout': 'keine Antwort innerhalb von 10 Sekunden.',
+  'proxy.reason.tunnelRefused': 'der Proxy hat die Verbindung verweigert.',
+  'proxy.reason.tlsFailed': 'die sichere Verbindung über den Proxy schlug fehl.',
+  'proxy.reason.badResponse': 'der IP-Prüfdienst gab eine unerwartete Antwort.',
+  'proxy.reason.settingsInvalid': 'die Proxy-Einstellungen sind ungültig.',
+  'proxy.reason.typeInvalid': 'wähle HTTP oder SOCKS5.',
+  'proxy.reason.hostInvalid':
+    'Host: nur einen Hostnamen oder eine IP-Adresse eingeben, ohne http:// und ohne Leerzeichen.',
+  'proxy.reason.portInvalid': 'Port: eine ganze Zahl von 1 bis 65535.',
+  'proxy.reason.usernameInvalid': 'Benutzername: bis zu 256 Zeichen, keine Zeilenumbrüche.',
+  'proxy.reason.usernameColon': 'Benutzername: darf kein ":" enthalten.',
+  'proxy.reason.passwordInvalid': 'Passwort: bis zu 256 Zeichen, keine Zeilenumbrüche.',
+  'proxy.reason.passwordRequiresUsername': 'zu einem Passwort gehört ein Benutzername.',
+  'proxy.reason.socks5AuthUnsupported': 'SOCKS5 geht nur ohne Anmeldung; nimm HTTP.',
+  'proxy.reason.secureStorageUnavailable':
+    'auf diesem Computer gibt es keinen sicheren Speicher; das Passwort lässt sich nicht speichern.',
+  'proxy.reason.sealFailed': 'das Passwort ließ sich nicht verschlüsseln.',
+  'proxy.reason.persistFailed': 'die Einstellungen ließen sich nicht auf die Festplatte schreiben.',
+  'proxy.reason.settingsUnreadable': 'die gespeicherten Proxy-Einstellungen sind unlesbar; speichere sie erneut.',
+  'proxy.reason.notConfigured': 'Host und Port des Proxys sind noch nicht gespeichert.',
+  'proxy.reason.passwordUnavailable':
+    'das gespeicherte Passwort ist ohne den Schlüsselbund des Systems nicht lesbar (etwa wenn der Bot ohne Desktop-App läuft).',
+  'proxy.reason.passwordUnreadable':
+    'das gespeicherte Passwort lässt sich nicht mehr entschlüsseln; gib es erneut ein.',
+  'proxy.reason.launchUnresolved': 'der Zustand des Proxys ließ sich nicht feststellen.',
+  'proxy.reason.bridgeFailed': 'die Anfrage hat die App nicht erreicht.',
+  'proxy.reason.unknown': 'Fehler {{code}}.',
+};

@@ -1,0 +1,97 @@
+import type { heroSettings as english } from '../en/heroSettings.ts';
+
+export const heroSettings: Record<keyof typeof english, string> = {
+  'hero.settings.title': 'Ustawienia decyzji o oazach',
+  'hero.settings.defaults': 'Domyślne',
+  'hero.settings.rewardNote':
+    'Nagroda to szacunek: po 40 każdego surowca za punkt utrzymania zwierząt, które według modelu zginą (łącznie 160 za punkt); później kalibrują ją raporty z bitew.',
+  'hero.settings.safetyTitle': 'Limity bezpieczeństwa bohatera',
+  'hero.settings.safetyNote':
+    'Wartości domyślne dobrano do ostrożnej próby; możesz je zmienić. Zmiany działają od następnej decyzji. Grabież, której bohater by nie przeżył, jest zawsze odrzucana.',
+  'hero.settings.pacingTitle': 'Tempo bohatera',
+  'hero.settings.pacingNote':
+    'Przerwy w minutach, od–do; każde oczekiwanie jest losowane z zakresu. Zmiany działają od następnego oczekiwania.',
+  'hero.settings.recentRaidHours': 'Pomiń, jeśli nasza ostatnia grabież jest młodsza niż (godziny, 0 = wył.)',
+  'hero.settings.minReward': 'Pomiń, jeśli szacowana nagroda jest niższa niż (surowce, 0 = wył.)',
+  'hero.settings.minHealthPercent': 'Minimalne zdrowie bohatera do wysyłki (%, domyślnie 60; oazy i zwykłe przygody)',
+  'hero.settings.maxPredictedLossPoints': 'Maksymalna szacowana utrata zdrowia (punkty, domyślnie 20)',
+  'hero.settings.minHealthAfterPercent': 'Minimalne zdrowie po grabieży (%, domyślnie 40, co najmniej 1)',
+  'hero.settings.minWinMargin': 'Minimalna przewaga, atak ÷ obrona (domyślnie 1.5, 0.3–5)',
+  'hero.settings.maxSendsPerDay': 'Grabieże dziennie (domyślnie 6, 0 = żadnych)',
+  'hero.settings.radiusFields': 'Promień skanu, pola (domyślnie 7)',
+  'hero.settings.excludeFarmList': 'Pomijaj oazy z dowolnej listy farm',
+  'hero.settings.avoidAutoDodgeWindows': 'Pomijaj, gdy AutoDodge ma zaraz wysłać wojska (domyślnie włączone)',
+  'hero.settings.decisionIntervalMinutes':
+    'Przerwa między decyzjami bohatera / grabieżami, minuty (domyślnie {{min}}–{{max}}, dozwolone {{low}}–{{high}})',
+  'hero.settings.discoveryIntervalMinutes':
+    'Przerwa między sesjami rozpoznania oaz i sprawdzeniami w bezczynności (minuty, domyślnie {{min}}–{{max}}, dozwolone {{low}}–{{high}})',
+  'hero.settings.from': 'od',
+  'hero.settings.to': 'do',
+  'hero.settings.save': 'Zapisz',
+  'hero.settings.saved': 'Zapisano.',
+  'hero.settings.failed': 'Nie udało się zapisać ustawień.',
+  'hero.settings.invalid.skipRecentOwnRaidHours':
+    'Godziny od ostatniej grabieży: liczba całkowita od {{min}} do {{max}}.',
+  'hero.settings.invalid.minExpectedRewardResources': 'Minimalna nagroda: liczba całkowita od {{min}} do {{max}}.',
+  'hero.settings.invalid.minHealthPercent': 'Minimalne zdrowie: liczba całkowita od {{min}} do {{max}}.',
+  'hero.settings.invalid.maxPredictedLossPoints': 'Maksymalna strata: liczba całkowita od {{min}} do {{max}}.',
+  'hero.settings.invalid.minHealthAfterPercent': 'Zdrowie po grabieży: liczba całkowita od {{min}} do {{max}}.',
+  'hero.settings.invalid.minWinMargin': 'Przewaga: od {{min}} do {{max}} co {{step}}.',
+  'hero.settings.invalid.maxSendsPerDay': 'Grabieże dziennie: liczba całkowita od {{min}} do {{max}}.',
+  'hero.settings.invalid.radiusFields': 'Promień skanu: liczba całkowita od {{min}} do {{max}}.',
+  'hero.settings.invalid.decisionIntervalMinutes':
+    'Przerwa między decyzjami: pełne minuty od {{min}} do {{max}}, a „od” nie może przekraczać „do”.',
+  'hero.settings.invalid.discoveryIntervalMinutes':
+    'Przerwa między rozpoznaniami: pełne minuty od {{min}} do {{max}}, a „od” nie może przekraczać „do”.',
+  'hero.adventures.title': 'Przygody',
+  'hero.adventures.note':
+    'Po włączeniu bohater rusza na odpowiednie przygody w wybranej kolejności: od góry listy (domyślnie) albo najkrótsza (trudna w granicach 10 % od niej wygrywa). W trybie próbnym bot tylko zapisuje, co by zbadał; „Eksploruj” jest naciskane tylko w trybie na żywo. Poza tym lista jest czytana najwyżej raz na 3 godziny.',
+  'hero.adventures.settings.enabled': 'Wysyłaj bohatera na przygody (domyślnie wyłączone)',
+  'hero.adventures.settings.minHealthHardPercent':
+    'Minimalne zdrowie bohatera na trudne przygody (%, domyślnie 80; 100 = tylko przy pełnym zdrowiu)',
+  'hero.adventures.settings.maxDurationMinutes': 'Najdłuższa przygoda, w jedną stronę (minuty, domyślnie 60)',
+  'hero.adventures.settings.order': 'Kolejność przygód',
+  'hero.adventures.settings.order.list': 'Od góry listy (domyślnie)',
+  'hero.adventures.settings.order.shortest': 'Najpierw najkrótsza (trudna w granicach 10 % wygrywa)',
+  'hero.adventures.settings.sharedHealth':
+    'Zwykłe przygody używają wspólnego „Minimalnego zdrowia bohatera do wysyłki” z limitów bezpieczeństwa: {{value}} %.',
+  'hero.adventures.settings.save': 'Zapisz',
+  'hero.adventures.settings.saved': 'Zapisano ustawienia przygód.',
+  'hero.adventures.settings.failed': 'Nie udało się zapisać ustawień przygód.',
+  'hero.adventures.settings.invalid.minHealthHardPercent':
+    'Zdrowie na trudne przygody: liczba całkowita od {{min}} do {{max}}.',
+  'hero.adventures.settings.invalid.maxDurationMinutes':
+    'Najdłuższa przygoda: pełna liczba minut od {{min}} do {{max}}.',
+  'hero.adventures.settings.invalid.order': 'Kolejność przygód: wybierz górę listy albo najkrótszą.',
+  'hero.adventures.lastOutcome': 'Ostatnia przygoda',
+  'hero.adventures.next': 'Następne sprawdzenie przygód',
+  'hero.adventures.updated': 'Lista odczytana',
+  'hero.adventures.failure':
+    'Ostatni odczyt nie powiódł się ({{age}}): nie potwierdzono listy przygód ({{detail}}). Widoczna jest ostatnia poprawna lista.',
+  'hero.adventures.none': 'Teraz nie ma dostępnych przygód.',
+  'hero.adventures.empty': 'Nie odczytano jeszcze listy przygód.',
+  'hero.adventures.column.place': 'Miejsce',
+  'hero.adventures.column.distance': 'Odległość',
+  'hero.adventures.column.duration': 'Czas',
+  'hero.adventures.column.danger': 'Zagrożenie',
+  'hero.adventures.column.explore': '„Eksploruj” w grze',
+  'hero.adventures.danger.hard': 'Trudna',
+  'hero.adventures.danger.normal': 'Zwykła',
+  'hero.adventures.explore.enabled': 'Dostępne',
+  'hero.adventures.explore.disabled': 'Niedostępne',
+  'hero.adventures.outcome.none': 'Jeszcze brak',
+  'hero.adventures.outcome.dryRun': 'Próba: zbadałby nr {{number}} {{place}} ({{age}})',
+  'hero.adventures.outcome.started': 'Rozpoczęto nr {{number}} {{place}}, przybycie {{arrival}} ({{age}})',
+  'hero.adventures.outcome.notStarted': '„Eksploruj” nie rozpoczęło nr {{number}} {{place}} ({{age}})',
+  'hero.adventures.outcome.unknown': 'Wynik nieznany nr {{number}} {{place}} ({{age}})',
+  'hero.adventures.outcome.notPressed': 'Nie naciśnięto: {{reason}} ({{age}})',
+  'hero.adventures.outcome.skipped': 'Pominięto: {{reason}} ({{age}})',
+  'hero.adventures.wait.off': 'Przygody są wyłączone',
+  'hero.adventures.wait.due': 'W następnym cyklu bohatera',
+  'hero.adventures.wait.in': 'Za {{time}}',
+  'hero.adventures.wait.onAdventure': 'Bohater jest na przygodzie; oczekiwanie na odczyt, który pokaże go w domu',
+  'hero.adventures.wait.unknownWaitHome': 'Oczekiwanie na odczyt, który pokaże bohatera w domu',
+  'hero.adventures.wait.heroAway': 'Bohater jest w drodze',
+  'hero.adventures.wait.noCandidate': 'Żadna przygoda z listy nie spełnia limitów',
+  'hero.adventures.wait.stateUnreadable': 'Nie da się odczytać stanu przygód',
+};

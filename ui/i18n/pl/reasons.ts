@@ -1,0 +1,30 @@
+import type { reasons as english } from '../en/reasons.ts';
+
+export const reasons: Record<keyof typeof english, string> = {
+  'game.practice': 'Świat treningowy',
+  'game.real': 'Prawdziwa gra',
+  'game.wayToRealAccount': 'Jak grać własnym kontem?',
+  'game.wayToRealAccountSteps':
+    'Wpisz TRAVIAN_USERNAME i TRAVIAN_PASSWORD do pliku .env w folderze programu i uruchom go ponownie. Uruchom bota, zaloguj się ręcznie w oknie gry, uruchom bota jeszcze raz i wybierz swój świat.',
+  'reason.farmWorkerInFlight': 'Farmienie już trwa.',
+  'reason.worldSelected': 'Wybrano inny świat; nic z niego jeszcze nie odczytano.',
+  'reason.botNotReady': 'Najpierw uruchom bota na tym urządzeniu.',
+  'reason.botNotRunning': 'Bot nie jest uruchomiony.',
+  'reason.commandInProgress': 'Trwa jeszcze inne polecenie.',
+  'reason.lobbyUnreachable': 'Nie udało się połączyć z grą. Sprawdź sieć i proxy, potem uruchom ponownie.',
+  'reason.lobbyLoginRequired': 'Zaloguj się ręcznie w oknie gry, potem uruchom bota ponownie.',
+  'reason.pageNotRecognised': 'Okno gry nie pokazuje ani lobby, ani twojego świata. Sprawdź je i uruchom ponownie.',
+  'reason.worldSelectionRequired': 'Wybierz świat gry.',
+  'reason.selectedWorldNotSaved': 'Nie udało się zapisać wybranego świata. Sprawdź folder danych.',
+  'reason.selectedWorldNotListed': 'Lobby nie pokazuje wybranego świata.',
+  'reason.worldEntryFailed': 'Z lobby nie udało się wejść do świata.',
+  'reason.enteredWorldHostMismatch': 'Otworzył się inny świat niż wybrany; został od razu opuszczony.',
+  'reason.loginCredentialsMissing': 'Świat wymaga logowania, ale nie ustawiono nazwy i hasła.',
+  'reason.loginFormNotFound': 'Formularz logowania do świata jest niepełny.',
+  'reason.loginInputFailed': 'Nie udało się wypełnić formularza logowania.',
+  'reason.loginNotAnswered': 'Świat nie odpowiedział na logowanie na czas.',
+  'reason.loginRefused': 'Gra odrzuciła nazwę lub hasło. Popraw je w .env i uruchom program ponownie.',
+  'reason.loginFailed': 'Logowanie nie doprowadziło do świata gry.',
+  'reason.browserGone': 'Okno gry zamknięto lub uległo awarii. Uruchom bota ponownie i zostaw to okno otwarte.',
+  'game.statsLabel': 'Sesja i surowce',
+};

@@ -1,0 +1,30 @@
+import type { reasons as english } from '../en/reasons.ts';
+
+export const reasons: Record<keyof typeof english, string> = {
+  'game.practice': 'Deneme dünyası',
+  'game.real': 'Gerçek oyun',
+  'game.wayToRealAccount': 'Kendi hesabımla nasıl oynarım?',
+  'game.wayToRealAccountSteps':
+    'TRAVIAN_USERNAME ve TRAVIAN_PASSWORD değerlerini programın klasöründeki .env dosyasına yaz ve programı yeniden başlat. Botu başlat, oyunun penceresinde elle giriş yap, botu bir kez daha başlat ve dünyanı seç.',
+  'reason.farmWorkerInFlight': 'Yağma zaten gönderiliyor.',
+  'reason.worldSelected': 'Başka bir dünya seçildi; henüz hiçbir şey okunmadı.',
+  'reason.botNotReady': 'Önce botu bu cihazda başlat.',
+  'reason.botNotRunning': 'Bot çalışmıyor.',
+  'reason.commandInProgress': 'Başka bir komut hâlâ çalışıyor.',
+  'reason.lobbyUnreachable': "Oyuna ulaşılamadı. Ağı ve proxy'yi kontrol edip yeniden başlat.",
+  'reason.lobbyLoginRequired': 'Oyunun penceresinde elle giriş yap, sonra botu yeniden başlat.',
+  'reason.pageNotRecognised': 'Oyunun penceresinde ne lobi ne de dünyan görünüyor. Bakıp yeniden başlat.',
+  'reason.worldSelectionRequired': 'Oynanacak dünyayı seç.',
+  'reason.selectedWorldNotSaved': 'Seçilen dünya kaydedilemedi. Veri klasörünü kontrol et.',
+  'reason.selectedWorldNotListed': 'Lobi seçilen dünyayı sunmuyor.',
+  'reason.worldEntryFailed': 'Lobiden dünyaya girilemedi.',
+  'reason.enteredWorldHostMismatch': 'Seçilenden başka bir dünya açıldı; hemen çıkıldı.',
+  'reason.loginCredentialsMissing': 'Dünya giriş istiyor ama kullanıcı adı ve parola ayarlanmadı.',
+  'reason.loginFormNotFound': 'Dünyanın giriş formu eksik.',
+  'reason.loginInputFailed': 'Giriş formu doldurulamadı.',
+  'reason.loginNotAnswered': 'Dünya girişe zamanında yanıt vermedi.',
+  'reason.loginRefused': 'Oyun kullanıcı adını veya parolayı reddetti. .env içinde düzeltip programı yeniden başlat.',
+  'reason.loginFailed': 'Giriş, oyun dünyasına ulaştırmadı.',
+  'reason.browserGone': 'Oyunun penceresi kapatıldı veya çöktü. Botu yeniden başlat ve o pencereyi açık bırak.',
+  'game.statsLabel': 'Oturum ve kaynaklar',
+};

@@ -1,0 +1,96 @@
+import type { PlanFinding } from '../../../src/modules/economy/planning/planFinding.ts';
+import type { ExpandedBuildWork, PlanEntry } from '../../../src/modules/economy/proposals/materializedPlan.ts';
+import { translate } from '../../i18n/translate.ts';
+import { fieldsOf, filledText } from '../fields.ts';
+import { formatLiveAmount, NOT_AVAILABLE } from '../format.ts';
+import { type Facts, finiteNumber, isFacts, wholeNumber } from './facts.ts';
+import { getGroupLabel, resolveBuildingLabel } from './labels.ts';
+
+/** How far a step got whose target the storage cannot reach: to the cut level, nowhere, or no entry tells. */
+type Reach = 'planned' | 'none' | 'untraced';
+
+const TRUNCATED_CODE = 'target-truncated-capacity';
+const BUILDING_CUT_KEYS = {
+  planned: 'buildProposal.capacity.truncated',
+  none: 'buildProposal.capacity.nothingReachable',
+  untraced: 'buildProposal.capacity.truncatedTarget',
+} as const;
+
+/** Each text once, at its first place. */
+export function getBuildProposalWorkNoticeLines({
+  blockers,
+  warnings,
+  entries,
+}: Pick<ExpandedBuildWork, 'blockers' | 'warnings' | 'entries'>) {
+  return {
+    blockerLines: [...new Set(blockers.map(describeBuildProposalBlocker))],
+    warningLines: [...new Set(warnings.map((warning) => describeBuildProposalWarning(warning, entries)))],
+  };
+}
+
+export function getBuildProposalEntryNoteLines(entry: PlanEntry): string[] {
+  return notesOf(entry).map((note) => describeBuildProposalCapacityNote(note, 'planned'));
+}
+
+function describeBuildProposalBlocker({ code, details }: PlanFinding): string {
+  if (code === 'materialized-plan-nothing-reachable') return translate('buildProposal.blocker.nothingReachable');
+  if (code !== 'resource-group-count-exceeds-fields') return code || translate('buildProposal.unknownCode');
+  const { count, fieldCount } = fieldsOf(details);
+  return translate('buildProposal.blocker.countExceedsFields', {
+    count: levelText(count),
+    fieldCount: levelText(fieldCount),
+  });
+}
+
+/** The warnings are those of the last planning pass, to which work of earlier passes looks unreachable: the entries tell. */
+function describeBuildProposalWarning(warning: PlanFinding, entries: readonly PlanEntry[]): string {
+  const note = isFacts(warning.source) ? warning.source : warning;
+  const fallback = warning.code || translate('buildProposal.unknownCode');
+  if (note.code !== TRUNCATED_CODE) return fallback;
+  const stepId = filledText(warning.stepId);
+  const ofStep = entries.filter(({ origin, action }) => {
+    return (
+      origin === 'original' &&
+      action.templateStepId === stepId &&
+      action.expandedIndex === (warning.expandedIndex ?? null)
+    );
+  });
+  if (stepId !== null && ofStep.length === 0) return describeBuildProposalCapacityNote(note, 'none');
+  const planned = ofStep.flatMap(notesOf).at(-1);
+  if (planned) return describeBuildProposalCapacityNote(planned, 'planned');
+  const hasLevels = wholeNumber(note.requestedTargetLevel) !== null && wholeNumber(note.truncatedTargetLevel) !== null;
+  return hasLevels ? describeBuildProposalCapacityNote(note, 'untraced') : fallback;
+}
+
+function describeBuildProposalCapacityNote(note: Facts, reach: Reach): string {
+  const group = filledText(note.group);
+  const groupKey =
+    reach === 'none' ? 'buildProposal.capacity.groupNothingReachable' : 'buildProposal.capacity.groupTruncated';
+  return translate(group ? groupKey : BUILDING_CUT_KEYS[reach], {
+    group: group ? getGroupLabel(group) : '',
+    name: resolveBuildingLabel(filledText(note.buildingKey)),
+    from: levelText(note.currentLevel),
+    to: levelText(note.truncatedTargetLevel),
+    requested: levelText(note.requestedTargetLevel),
+    requirement: describeBuildProposalCapacityRequirement(note),
+  });
+}
+
+function describeBuildProposalCapacityRequirement(note: Facts): string {
+  const { storageBuildingKey: key } = note;
+  const storage = key === 'warehouse' ? 'Warehouse' : key === 'granary' ? 'Granary' : 'Storage';
+  const lastThatFits = wholeNumber(note.truncatedTargetLevel);
+  return translate(`buildProposal.capacity.requirement${storage}`, {
+    level: lastThatFits === null ? NOT_AVAILABLE : lastThatFits + 1,
+    required: formatLiveAmount(finiteNumber(note.requiredCapacity)),
+    maximum: formatLiveAmount(finiteNumber(note.maximumCapacity)),
+  });
+}
+
+function notesOf(entry: PlanEntry): readonly Facts[] {
+  return entry.origin === 'original' ? (entry.warnings ?? []) : [];
+}
+
+function levelText(value: unknown): string | number {
+  return wholeNumber(value) ?? NOT_AVAILABLE;
+}

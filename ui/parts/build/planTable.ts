@@ -1,0 +1,135 @@
+import type { BuildingCosts } from '../../../src/modules/economy/catalog/buildingLevelData.ts';
+import type {
+  ExpandedBuildWork,
+  PlanEntry,
+  PlanTotals,
+} from '../../../src/modules/economy/proposals/materializedPlan.ts';
+import type { ResourceKey } from '../../../src/utils/resources.ts';
+import type { TextKey } from '../../i18n/dictionaries.ts';
+import { getLanguage, translate } from '../../i18n/translate.ts';
+import { make } from '../elements.ts';
+import { formatLiveAmount } from '../format.ts';
+import { LIVE_RESOURCE_KEYS } from '../liveVillage.ts';
+import { getDirectFieldResourceType, getGroupLabel, getResourceLabel, resolveBuildingLabel } from './labels.ts';
+import { getBuildProposalEntryNoteLines, getBuildProposalWorkNoticeLines } from './planNotices.ts';
+
+export type PlanReviewOptions = {
+  /** A template's review also names why a step was added, and sums up those steps apart. */
+  hasReason: boolean;
+};
+
+const TOTALS: readonly [keyof PlanTotals, TextKey][] = [
+  ['originalTotals', 'buildProposal.totalsOriginal'],
+  ['generatedTotals', 'buildProposal.totalsGenerated'],
+  ['combinedTotals', 'buildProposal.totalsCombined'],
+];
+
+/** The steps of a plan with their totals, blockers and warnings. A plan never changes, so it is drawn once. */
+export function createPlanReview(
+  container: HTMLElement,
+  options: PlanReviewOptions,
+): (work: ExpandedBuildWork | null) => void {
+  let drawn: { work: ExpandedBuildWork | null; language: string } | null = null;
+  container.classList.add('tl-plan');
+
+  return (work) => {
+    const language = getLanguage();
+    if (drawn?.work === work && drawn.language === language) return;
+    drawn = { work, language };
+    const { blockerLines, warningLines } = getBuildProposalWorkNoticeLines(
+      work ?? { entries: [], blockers: [], warnings: [] },
+    );
+    container.replaceChildren(
+      work?.entries.length ? makeSteps(work, options) : make('p', 'tl-empty', translate('buildProposal.rowsEmpty')),
+      ...makeNotices('buildProposal.blockersTitle', blockerLines, 'tl-error'),
+      ...makeNotices('buildProposal.warningsHeading', warningLines, 'tl-note'),
+    );
+  };
+}
+
+export function makeResourceDot(resource: ResourceKey): HTMLElement {
+  return make('span', `tl-dot tl-dot--${resource}`);
+}
+
+/** Scrolls by itself between its headings and its totals, so that the buttons under it stay in reach. */
+function makeSteps({ entries, totals }: ExpandedBuildWork, { hasReason }: PlanReviewOptions): HTMLElement {
+  const heading = (key: TextKey, className = '') => make('th', className, translate(key));
+  const headings = [
+    make('th', 'tl-num tl-plan-number', '#'),
+    heading('buildProposal.columnBuilding'),
+    heading('buildProposal.columnSlot', 'tl-num'),
+    heading('buildProposal.columnLevel', 'tl-num'),
+    ...LIVE_RESOURCE_KEYS.map((key) => make('th', 'tl-num', makeResourceDot(key), getResourceLabel(key))),
+    heading('buildProposal.columnOrigin'),
+    ...(hasReason ? [heading('buildProposal.columnReason', 'tl-plan-reason')] : []),
+  ];
+  const rows = entries.flatMap((entry, index) => [
+    makeStep(entry, index + 1, hasReason),
+    ...getBuildProposalEntryNoteLines(entry).map((line) =>
+      make('tr', 'build-proposal-row-note', spanning(headings.length, line)),
+    ),
+  ]);
+  const sums = TOTALS.slice(hasReason ? 0 : -1).map(([name, key]) =>
+    make('tr', '', spanning(4, translate(key)), ...makeCost(totals[name]), spanning(hasReason ? 2 : 1, '')),
+  );
+  const foot = make('tfoot', '', ...sums);
+  foot.ariaLabel = translate('buildProposal.totalsTitle');
+  const table = make('table', '', make('thead', '', make('tr', '', ...headings)), make('tbody', '', ...rows), foot);
+  const steps = make('div', 'tl-plan-steps', table);
+  steps.tabIndex = 0;
+  return steps;
+}
+
+function makeStep(entry: PlanEntry, number: number, hasReason: boolean): HTMLElement {
+  const { action, dependencyKind, origin } = entry;
+  const isGroup = action.type === 'upgrade-resource-group-to-level';
+  const resource = isGroup
+    ? action.group === 'all'
+      ? null
+      : action.group
+    : getDirectFieldResourceType(action.buildingKey);
+  const name = isGroup ? getGroupLabel(action.group) : resolveBuildingLabel(action.buildingKey);
+  const kind = dependencyKind ? translate(`buildProposal.kind.${dependencyKind}`) : '-';
+  const from = dependencyKind
+    ? translate('buildProposal.originGenerated', { kind, owner: entry.owningTemplateStepIndex + 1 })
+    : translate('buildProposal.originOriginal');
+  return make(
+    'tr',
+    `build-proposal-row-${origin}`,
+    make('td', 'tl-num tl-plan-number', String(number)),
+    make('td', 'tl-plan-name', ...(resource ? [makeResourceDot(resource)] : []), name),
+    labelled(
+      'buildProposal.columnSlot',
+      'tl-plan-slot',
+      isGroup ? action.affectedSlotIds.join(', ') || '-' : String(action.slotId),
+    ),
+    labelled('buildProposal.columnLevel', 'tl-num tl-plan-level', String(action.targetLevel)),
+    ...makeCost(entry.cost),
+    make('td', 'tl-plan-origin', from),
+    ...(hasReason ? [make('td', 'tl-plan-reason', kind)] : []),
+  );
+}
+
+function makeCost(cost: BuildingCosts): HTMLElement[] {
+  return LIVE_RESOURCE_KEYS.map((key) =>
+    make('td', 'tl-num tl-plan-cost', makeResourceDot(key), formatLiveAmount(cost[key])),
+  );
+}
+
+function labelled(label: TextKey, className: string, text: string): HTMLElement {
+  const cell = make('td', className, text);
+  cell.dataset.label = translate(label);
+  return cell;
+}
+
+function spanning(columns: number, text: string): HTMLElement {
+  const cell = make('td', 'tl-plan-wide', text);
+  cell.colSpan = columns;
+  return cell;
+}
+
+function makeNotices(heading: TextKey, lines: readonly string[], className: string): HTMLElement[] {
+  if (lines.length === 0) return [];
+  const items = lines.map((line) => make('p', className, line));
+  return [make('div', 'tl-plan-notices', make('h3', '', translate(heading)), ...items)];
+}

@@ -1,0 +1,104 @@
+import { translate } from '../../i18n/translate.ts';
+import { createChips } from '../../parts/chips.ts';
+import { setAttribute, setDisabled, setHidden, setText } from '../../parts/draw.ts';
+import { buttonById, byId, inputById, make, makeButton } from '../../parts/elements.ts';
+import { createRows } from '../../parts/rows.ts';
+import { type Addition, addTargetVillageEntry, addTelegramChatId, type TargetEntry } from './formModel.ts';
+import { formatCoordinatePair } from './statusModel.ts';
+
+type Village = { id: string; name: string };
+
+/** Hears of an edit, with the text of its refusal or none. */
+type OnEdit = (error: string) => void;
+
+/** Where each village's troops go. */
+export function createTargetList(onEdit: OnEdit) {
+  const [villageInput, xInput, yInput] = [
+    inputById('attackProtectionTargetVillageIdInput'),
+    inputById('attackProtectionTargetXInput'),
+    inputById('attackProtectionTargetYInput'),
+  ];
+  const add = buttonById('attackProtectionTargetAdd');
+  const draft = createDraft<TargetEntry>([villageInput, xInput, yInput], onEdit);
+  const drawSuggestions = createRows<Village>(byId('attackProtectionVillages'), {
+    keyOf: ({ id }) => id,
+    createRow({ id }) {
+      const element = new Option('', id);
+      return { element, draw: ({ name }) => setText(element, name) };
+    },
+  });
+  const drawRows = createRows<TargetEntry & { name: string; isLocked: boolean }>(byId('attackProtectionTargetsList'), {
+    keyOf: ({ villageId }) => villageId,
+    createRow({ villageId }) {
+      const [name, coords, remove] = [make('span', 'tl-note'), make('td'), makeButton('tl-btn')];
+      remove.addEventListener('click', () => {
+        draft.remove((entry) => entry.villageId === villageId);
+        villageInput.focus();
+      });
+      return {
+        element: make('tr', '', make('td', '', `${villageId} `, name), coords, make('td', '', remove)),
+        draw(entry) {
+          setText(name, entry.name);
+          setText(coords, formatCoordinatePair(entry));
+          setText(remove, translate('attackProtection.settings.remove'));
+          setAttribute(remove, 'aria-label', translate('attackProtection.settings.removeTarget', { villageId }));
+          setDisabled(remove, entry.isLocked);
+        },
+      };
+    },
+  });
+  add.addEventListener('click', () =>
+    draft.take(addTargetVillageEntry(draft.get(), villageInput.value, xInput.value, yInput.value)),
+  );
+
+  return {
+    ...draft,
+    input: villageInput,
+    controls: [villageInput, xInput, yInput, add],
+    draw(villages: readonly Village[], isLocked: boolean): void {
+      const nameOf = (villageId: string) => villages.find(({ id }) => id === villageId)?.name ?? '';
+      drawSuggestions(villages);
+      drawRows(draft.get().map((entry) => ({ ...entry, name: nameOf(entry.villageId), isLocked })));
+      setHidden(byId('attackProtectionTargetsTable'), draft.get().length === 0);
+      setHidden(byId('attackProtectionTargetsEmpty'), draft.get().length > 0);
+    },
+  };
+}
+
+/** Who hears of attacks. */
+export function createChatIdList(onEdit: OnEdit) {
+  const input = inputById('attackProtectionTelegramChatIdInput');
+  const add = buttonById('attackProtectionTelegramChatIdAdd');
+  const draft = createDraft<string>([input], onEdit);
+  const drawChips = createChips({
+    list: byId('attackProtectionTelegramChatIdList'),
+    empty: byId('attackProtectionTelegramChatIdEmpty'),
+    input,
+    add,
+    describeRemoval: (chatId) => translate('attackProtection.notifications.chatIdRemove', { chatId }),
+    remove: (chatId) => draft.remove((other) => other === chatId),
+  });
+  add.addEventListener('click', () => draft.take(addTelegramChatId(draft.get(), input.value)));
+
+  return { ...draft, input, controls: [input, add], draw: (isLocked: boolean) => drawChips(draft.get(), isLocked) };
+}
+
+function createDraft<Entry>(inputs: readonly HTMLInputElement[], onEdit: OnEdit) {
+  let entries: readonly Entry[] = [];
+
+  return {
+    get: () => entries,
+    set(list: readonly Entry[]): void {
+      entries = list;
+    },
+    take({ list, error }: Addition<Entry>): void {
+      entries = list;
+      if (!error) for (const input of inputs) input.value = '';
+      onEdit(error ?? '');
+    },
+    remove(isMeant: (entry: Entry) => boolean): void {
+      entries = entries.filter((entry) => !isMeant(entry));
+      onEdit('');
+    },
+  };
+}

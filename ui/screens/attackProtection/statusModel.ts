@@ -1,0 +1,173 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
+import type { GroupedAttack, VillageAttackGroup } from '../../../src/modules/attackDetection/attacks/attackGroups.ts';
+import { findText, translate } from '../../i18n/translate.ts';
+import {
+  countIncomingAttacks,
+  describeLastScanResult,
+  describeRelativeAge,
+  getDodgeState,
+  getProtectionState,
+} from '../../parts/attackState.ts';
+import { findCodeText } from '../../parts/codeText.ts';
+import type { Tone } from '../../parts/draw.ts';
+import { joinFacts, NOTHING } from '../../parts/format.ts';
+
+export type DefenceStatus = Pick<StatusSnapshot, 'attackDetection' | 'attackGroups' | 'autoDodge' | 'villages'>;
+
+export type Value = { text: string; tone: Tone };
+
+/** A line of either list: a village, a countdown, and two lines about it. */
+export type ListRow = {
+  key: string;
+  villageName: string;
+  coords: string;
+  capital: boolean;
+  at: number | null;
+  detail: string;
+  note: string;
+};
+
+const STATES = {
+  active: { key: 'attackProtection.card.stateActive', tone: 'success' },
+  alert: { key: 'attackProtection.card.stateAlert', tone: 'danger' },
+  disabled: { key: 'attackProtection.card.stateDisabled', tone: 'muted' },
+  scheduled: { key: 'attackProtection.card.stateScheduled', tone: 'warning' },
+} as const;
+
+const UPCOMING = ['scheduled', 'due', 'running'];
+const SHOWN_AS: Readonly<Record<string, string>> = {
+  executed: 'completed',
+  'executed-late': 'completed',
+  'skipped-no-troops': 'skipped',
+};
+const OFF: Value = { text: NOTHING, tone: 'muted' };
+
+export function projectProtectionCard({ attackDetection, attackGroups, villages }: DefenceStatus, nowMs: number) {
+  const { enabled, nextCheckAt, lastScanAt, monitoringMode } = attackDetection;
+  const state = getProtectionState(attackDetection, attackGroups);
+  const incomingCount = countIncomingAttacks(attackGroups);
+  const attackTone = state === 'alert' ? 'danger' : 'default';
+  const mode = enabled && findCodeText('attackProtection.monitoringMode.', monitoringMode);
+  return {
+    isAlert: state === 'alert',
+    state: describeState(state),
+    nextScanAt: enabled ? nextCheckAt : null,
+    lastScan: describeRelativeAge(lastScanAt, nowMs),
+    villagesMonitored: count(enabled, villages.length),
+    incomingAttacks: count(enabled, incomingCount, attackTone),
+    villagesUnderAttack: count(enabled, attackGroups.villages.length, attackTone),
+    incomingCount: enabled ? incomingCount : 0,
+    result: enabled ? describeScan(describeLastScanResult(attackDetection), incomingCount) : OFF,
+    schedule: joinFacts(translate('attackProtection.settings.scheduleAutomatic'), mode),
+  };
+}
+
+export function projectDodgeCard({ autoDodge }: DefenceStatus, upcomingRows: readonly ListRow[]) {
+  const { enabled, mode, nearestJob, activeAttackCount, scheduledCount, latestTerminalStatus: latest } = autoDodge;
+  return {
+    state: describeState(upcomingRows.length > 0 ? 'scheduled' : getDodgeState(autoDodge)),
+    nextDodgeAt: enabled ? (nearestJob?.dispatchAt ?? upcomingRows[0]?.at ?? null) : null,
+    mode: { text: mode, tone: enabled ? 'default' : 'muted' } satisfies Value,
+    activeAttacks: count(enabled, activeAttackCount),
+    scheduledTasks: count(enabled, scheduledCount),
+    lastResult: latest ? describeJobStatus(SHOWN_AS[latest] ?? latest) : NOTHING,
+  };
+}
+
+export function projectIncomingRows({ attackDetection, attackGroups, villages }: DefenceStatus): ListRow[] {
+  const origin = (from: GroupedAttack['sourceVillageCoords']) =>
+    translate('attackProtection.list.origin', { value: formatCoordinatePair(from) });
+  const rows = (attackDetection.enabled ? attackGroups.villages : []).flatMap((group) => {
+    const village = describeVillage(group, villages);
+    const read = group.attacks.map((attack, position) => ({
+      ...village,
+      key: keyOf(group, attack, position),
+      at: attack.arrivalAt,
+      detail: translate('attackProtection.list.attack'),
+      note: origin(attack.sourceVillageCoords),
+    }));
+    const count = (group.reportedIncomingCount ?? 0) - read.length;
+    const detail = translate('attackProtection.list.pending', { count });
+    return count > 0
+      ? [...read, { ...village, key: `${group.villageId}:pending`, at: null, detail, note: origin(null) }]
+      : read;
+  });
+  return byTime(rows);
+}
+
+export function projectUpcomingDodgeRows({ autoDodge, attackGroups, villages }: DefenceStatus): ListRow[] {
+  const { enabled, nearestJob: nearest } = autoDodge;
+  if (!enabled) return [];
+  const jobs = attackGroups.villages
+    .flatMap((group) =>
+      group.attacks.flatMap((attack, position) => {
+        const { status = '', dispatchAt = null } = attack.dodgeJob ?? {};
+        const key = keyOf(group, attack, position);
+        return dispatchAt === null
+          ? []
+          : { key, attackKey: attack.attackKey, status, dispatchAt, ...describeVillage(group, villages) };
+      }),
+    )
+    .filter(({ status }) => UPCOMING.includes(status));
+  // An incomplete scan leaves no attack to hang a job on.
+  const isListed = jobs.some((job) => job.attackKey === nearest?.attackKey || job.dispatchAt === nearest?.dispatchAt);
+  if (nearest && !isListed && UPCOMING.includes(nearest.status)) {
+    const village = { villageId: nearest.villageDid, villageName: nearest.villageName, villageCoords: null };
+    const attackKey = nearest.attackKey ?? String(nearest.dispatchAt);
+    jobs.push({ ...nearest, attackKey, key: `nearest:${attackKey}`, ...describeVillage(village, villages) });
+  }
+  return byTime(
+    jobs.map(({ key, villageName, coords, capital, dispatchAt: at, status }) => ({
+      ...{ key, villageName, coords, capital, at },
+      detail: translate('attackProtection.list.at', { time: new Date(at).toTimeString().slice(0, 8) }),
+      note: describeJobStatus(status),
+    })),
+  );
+}
+
+export function formatCoordinatePair(coords: { x: number | null; y: number | null } | null): string {
+  return Number.isFinite(coords?.x) && Number.isFinite(coords?.y) ? `[${coords?.x} | ${coords?.y}]` : NOTHING;
+}
+
+/** A scan that went wrong says so, whatever attacks are known. */
+function describeScan(result: ReturnType<typeof describeLastScanResult>, count: number): Value {
+  if (result === 'never') return { text: translate('attackProtection.detection.neverScanned'), tone: 'muted' };
+  if (result !== 'success') return { text: translate(`attackProtection.detection.result.${result}`), tone: 'warning' };
+  if (count > 0) return { text: translate('attackProtection.card.resultAttacks', { count }), tone: 'danger' };
+  return { text: translate('attackProtection.card.resultClear'), tone: 'muted' };
+}
+
+function describeVillage(
+  {
+    villageId,
+    villageName,
+    villageCoords,
+  }: Pick<VillageAttackGroup, 'villageName' | 'villageCoords'> & { villageId: string | null },
+  villages: DefenceStatus['villages'],
+) {
+  return {
+    villageName: villageName || villageId || NOTHING,
+    coords: formatCoordinatePair(villageCoords),
+    capital: villages.some(({ id, isCapital }) => isCapital && id === villageId),
+  };
+}
+
+function describeJobStatus(status: string): string {
+  return findText(`attackProtection.dodgeJob.${status}`) ?? translate('attackProtection.dodgeJob.none');
+}
+
+function describeState(state: keyof typeof STATES): Value {
+  return { text: translate(STATES[state].key), tone: STATES[state].tone };
+}
+
+function count(isOn: boolean, amount: number, tone: Tone = 'default'): Value {
+  return isOn ? { text: String(amount), tone } : OFF;
+}
+
+function keyOf({ villageId }: VillageAttackGroup, { attackKey, movementId }: GroupedAttack, position: number): string {
+  return `${villageId}:${attackKey || movementId || position}`;
+}
+
+function byTime(rows: ListRow[]): ListRow[] {
+  return rows.sort((a, b) => (a.at ?? Number.MAX_VALUE) - (b.at ?? Number.MAX_VALUE));
+}

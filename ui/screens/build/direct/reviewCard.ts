@@ -1,0 +1,68 @@
+import { translate } from '../../../i18n/translate.ts';
+import { createPlanReview } from '../../../parts/build/planTable.ts';
+import { drawReviewBanner, isBusyReviewState } from '../../../parts/build/reviewBanner.ts';
+import { setDisabled, setHidden, setTitle, showText } from '../../../parts/draw.ts';
+import { buttonById, byId } from '../../../parts/elements.ts';
+import { letGo } from '../../../parts/letGo.ts';
+import type { BuildFrame } from '../frame.ts';
+import { createLines } from '../lines.ts';
+import type { SlotModel } from '../slots/slotModel.ts';
+import type { DirectBuild } from './directBuild.ts';
+import { startDraftSection } from './draftSection.ts';
+import { createMessageLine } from './messageLine.ts';
+import {
+  describeQueueOutcome,
+  describeReviewState,
+  getDirectPendingRequestLine,
+  getDirectPreviewSummaryLines,
+} from './reviewTexts.ts';
+import { startUpgradeAll } from './upgradeAll.ts';
+
+/** What the owner has asked for, as it would be built; nothing is queued before it is approved here. */
+export function startReviewCard(frame: BuildFrame, direct: DirectBuild, slotModel: SlotModel): () => void {
+  const card = byId('buildDirectReviewCard');
+  const banner = byId('buildDirectStateBanner');
+  const pending = byId('buildDirectPendingRequest');
+  const previewAgain = buttonById('buildDirectRepreviewButton');
+  const approve = buttonById('buildDirectApproveButton');
+  const queue = buttonById('buildDirectQueueButton');
+  const drawSummary = createLines('buildDirectSummary');
+  const drawPlan = createPlanReview(byId('buildDirectPlan'), { hasReason: false });
+  const drawResult = createMessageLine('buildDirectQueueResult', 'tl-success');
+  const drawUpgradeAll = startUpgradeAll(frame, direct);
+  const drawDraft = startDraftSection(frame, direct, slotModel);
+
+  previewAgain.addEventListener('click', () => letGo(direct.previewAgain()));
+  approve.addEventListener('click', () => letGo(direct.approve()));
+  queue.addEventListener('click', () => letGo(direct.queue()));
+
+  return () => {
+    const state = direct.state();
+    const { review, items, isCommitting } = state;
+    const { request } = review;
+    const modelError = slotModel.errorCode();
+    const isReadOnly = frame.page.status.current()?.inspection.active ?? false;
+    drawUpgradeAll(state);
+    setHidden(card, review.state === 'idle' && items.length === 0 && !review.notice && modelError === null);
+    if (card.hidden) return;
+
+    const { text, tooltip } = describeReviewState(review, frame.reconciledState());
+    drawReviewBanner(banner, review.state, text);
+    setTitle(banner, tooltip);
+    const failure = modelError && translate('buildDirect.reason', { code: modelError });
+    showText(pending, [request && getDirectPendingRequestLine(request), failure].filter(Boolean).join(' | '));
+    drawSummary(getDirectPreviewSummaryLines(review));
+    drawPlan(review.preview?.proposal.content.work ?? null);
+    drawResult(describeQueueOutcome(review));
+    drawDraft(state, isReadOnly);
+
+    // A draft has its own button, which approves and queues at once.
+    const isDraft = request ? request.kind === 'draft' : items.length > 0;
+    const hasSubject = isDraft ? items.length > 0 && !isCommitting : request !== null;
+    setDisabled(previewAgain, !hasSubject || isBusyReviewState(review.state));
+    setDisabled(approve, review.state !== 'ready' || isReadOnly || isCommitting);
+    setDisabled(queue, review.state !== 'approved' || isReadOnly || isCommitting);
+    setHidden(approve, isDraft);
+    setHidden(queue, isDraft);
+  };
+}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { placeOf } from '../../../../src/modules/economy/direct/directVillage.fixture.ts';
+import { getDirectBuildSlotActionModel } from '../../../../src/modules/economy/direct/slotActionModel.ts';
+import { newVillage } from '../../../../src/modules/economy/village/newVillage.fixture.ts';
+import { createSlotTimings } from './construction.ts';
+import type { ObservedStock } from './stock.ts';
+import { getFieldGridTileDescriptors, getSlotGridTileDescriptors, type TileSources } from './tiles.ts';
+
+const READ_AT = new Date(2026, 11, 26, 12, 0).getTime();
+const each = (amount: number) => ({ wood: amount, clay: amount, iron: amount, crop: amount });
+const STOCK: ObservedStock = {
+  observedAtMs: READ_AT,
+  stale: false,
+  have: each(100),
+  production: each(60),
+  warehouse: 800,
+  granary: 800,
+};
+
+const state = newVillage({ 2: ['cropland', 10], 19: ['warehouse', 2, true], 20: ['granary', 1, true] }, [
+  ['warehouse', 3],
+  ['granary', 2],
+  ['granary', 3],
+  ['granary', 4],
+]);
+
+function tileOf(slotId: number, sources: Partial<TileSources> = {}, buildOff = false) {
+  const resolve = createSlotTimings();
+  const context = { villageId: '1', observedAt: new Date(READ_AT).toISOString(), buildOff };
+  const all: TileSources = {
+    ...{ state, model: getDirectBuildSlotActionModel(placeOf(state)), reservations: {}, stock: STOCK, nowMs: READ_AT },
+    timingOf: (id, slot) => resolve(id, slot, context),
+    ...sources,
+  };
+  return [...getSlotGridTileDescriptors(all), ...getFieldGridTileDescriptors(all)].find(
+    (tile) => tile.slotId === slotId,
+  );
+}
+
+test.each([
+  { why: 'a level that can be paid', slotId: 1, text: 'READY' },
+  { why: 'when it can be paid', slotId: 1, stock: { ...STOCK, have: each(70) }, text: '≈ 12:30' },
+  { why: 'a resource that does not grow', slotId: 1, stock: { ...STOCK, have: each(70), production: each(0) } },
+  { why: 'a store too small', slotId: 1, stock: { ...STOCK, warehouse: 90 } },
+  { why: 'an amount never read', slotId: 1, stock: { ...STOCK, have: { wood: 900, clay: 900, iron: 900 } } },
+  { why: 'a time that has passed', slotId: 1, stock: { ...STOCK, have: each(70) }, nowMs: READ_AT + 3_600_000 },
+  { why: 'a field at its maximum', slotId: 2, text: 'MAX' },
+  { why: 'the empty wall', slotId: 40, text: 'Special' },
+  { why: 'a construction', slotId: 19, nowMs: READ_AT + 10_000, text: '0:00:50' },
+  { why: 'a countdown that ran out', slotId: 19, nowMs: READ_AT + 60_000, text: 'Timer elapsed — awaiting refresh' },
+])('the tag of $why', ({ why: _, slotId, text, ...sources }) => {
+  expect(tileOf(slotId, sources)?.tag?.text).toBe(text);
+});
+
+test('of several orders on a slot the next and the last count down, but none while building is off', () => {
+  expect(tileOf(20)).toMatchObject({
+    tag: null,
+    levelText: 'Level 1 → 4',
+    timers: [
+      { text: '0:02:00', label: 'to level 2' },
+      { text: '0:04:00', label: 'to level 4 (end of queue)' },
+    ],
+  });
+  expect(tileOf(20, {}, true)).toMatchObject({ tag: { text: 'BUILD is off' }, timers: [], barPercent: null });
+});
+
+test('what nobody read is unknown, and without the back end nothing is ready', () => {
+  expect(tileOf(26, { state: null, model: null })).toMatchObject({ kind: 'unknown', name: 'N.A.' });
+  expect(tileOf(1, { model: null })).toMatchObject({ name: 'Woodcutter', inactive: true, readiness: 'none' });
+});
+
+test('a countdown outlasts an older reading, and ends with a newer one', () => {
+  const resolve = createSlotTimings();
+  const readAt = (atMs: number) => ({ villageId: '1', observedAt: new Date(atMs).toISOString(), buildOff: false });
+  const building = state.slots.find(({ slotId }) => slotId === 19) ?? null;
+  const timing = resolve(19, building, readAt(READ_AT));
+  expect(resolve(19, null, { ...readAt(READ_AT - 1), villageId: '2' })).toBeNull();
+  expect(resolve(19, null, readAt(READ_AT - 1))).toEqual(timing);
+  expect(resolve(19, null, readAt(READ_AT + 1))).toBeNull();
+});

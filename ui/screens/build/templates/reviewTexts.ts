@@ -1,0 +1,35 @@
+import type { ReconciledBuildState } from '../../../../src/modules/economy/village/reconciledBuildState.ts';
+import { translate } from '../../../i18n/translate.ts';
+import {
+  getDirectQueueFailureDescriptor,
+  getDirectUnclearQueueErrorText,
+  INSPECTION_CODE,
+} from '../../../parts/build/errors.ts';
+import type { TemplateReview } from './review.ts';
+
+export function getBuildProposalBannerText(
+  { state, error }: TemplateReview,
+  reconciledState: ReconciledBuildState | null,
+): string {
+  if (error?.code === INSPECTION_CODE) return translate('inspection.blocked.build');
+  const text = error && getDirectUnclearQueueErrorText(error.code, error.details, { ...error, reconciledState });
+  return translate(`buildProposal.state.${state}`, { code: text ?? error?.code ?? '-' });
+}
+
+export function getBuildProposalQueueResultText({ queueOutcome }: TemplateReview): string {
+  if (!queueOutcome) return '';
+  if ('addedTasks' in queueOutcome) {
+    const already = queueOutcome.alreadyImported ? translate('buildProposal.queueResultAlready') : '';
+    return translate('buildProposal.queueResultSuccess', { count: queueOutcome.addedTasks, already });
+  }
+  if (queueOutcome.code === INSPECTION_CODE) return translate('inspection.blocked.build');
+  const { recognized, text, code } = getDirectQueueFailureDescriptor(queueOutcome);
+  return recognized ? text : translate('buildProposal.queueResultFailed', { code });
+}
+
+/** What a preview still lacks. */
+export function getBuildProposalMetaText(has: { village: boolean; template: boolean; snapshot: boolean }): string {
+  if (!has.village) return translate('buildProposal.noVillageSelected');
+  if (!has.template) return translate('buildProposal.noTemplateSelected');
+  return has.snapshot ? '' : translate('buildProposal.snapshotMissing');
+}

@@ -1,0 +1,69 @@
+import type {
+  ScoutSettings,
+  ScoutSettingsErrors,
+  ScoutSettingsLimits,
+} from '../../../../src/modules/farm/scout/scoutSettings.ts';
+import type { TextKey } from '../../../i18n/dictionaries.ts';
+import { translate } from '../../../i18n/translate.ts';
+import { setAttribute, setClassName, setText } from '../../../parts/draw.ts';
+import { buttonById, byId, inputById } from '../../../parts/elements.ts';
+import { letGo } from '../../../parts/letGo.ts';
+import type { Page } from '../../../shell/page.ts';
+import type { Scouting } from './scouting.ts';
+import { describeFarmScoutSettingsError, farmScoutSettingsStatusKey } from './scoutModel.ts';
+
+const FIELD_IDS = [
+  ['maxQueued', 'farmScoutMaxQueued'],
+  ['pauseMinSeconds', 'farmScoutPauseMin'],
+  ['pauseMaxSeconds', 'farmScoutPauseMax'],
+] as const;
+const SAVED = 'farm.scout.settings.saved';
+
+/** How full the scout queue is, and its settings. The back end judges what is typed. */
+export function startScoutCard({ commands }: Page, scouting: Scouting) {
+  const fields = FIELD_IDS.map(([name, id]) => ({ name, input: inputById(id), errorLine: byId(`${id}Error`) }));
+  const [summary, statusLine] = [byId('farmScoutQueueSummary'), byId('farmScoutSettingsStatus')];
+  let limits: ScoutSettingsLimits | null = null;
+  let errors: ScoutSettingsErrors = {};
+  let status: TextKey | null = null;
+
+  buttonById('farmScoutSettingsSave').addEventListener('click', () => letGo(save()));
+
+  return {
+    draw,
+    /** Once: after that the fields are the owner's. */
+    async load(): Promise<void> {
+      const answer = limits ? null : await commands.getFarmScoutSettings();
+      if (!answer?.ok) return;
+      limits = answer.limits;
+      fill(answer.settings);
+    },
+  };
+
+  async function save(): Promise<void> {
+    const typed = Object.fromEntries(fields.map(({ name, input }) => [name, input.value]));
+    const answer = await commands.setFarmScoutSettings(typed).catch(() => null);
+    errors = answer?.errors ?? {};
+    status = answer?.ok ? SAVED : farmScoutSettingsStatusKey(answer?.code);
+    draw();
+    if (!answer?.ok) return;
+    fill(answer.settings);
+    await scouting.refresh();
+  }
+
+  function fill(settings: ScoutSettings): void {
+    for (const { name, input } of fields) input.value = String(settings[name]);
+  }
+
+  function draw(): void {
+    for (const { name, input, errorLine } of fields) {
+      const error = describeFarmScoutSettingsError(name, errors, limits);
+      setText(errorLine, error);
+      setAttribute(input, 'aria-invalid', String(error !== ''));
+      input.classList.toggle('settings-input-invalid', error !== '');
+    }
+    setClassName(statusLine, status === SAVED ? 'tl-success' : 'tl-error');
+    setText(statusLine, status ? translate(status) : '');
+    setText(summary, scouting.summary());
+  }
+}

@@ -1,0 +1,77 @@
+import type { AdventuresOverview } from '../../../../src/modules/hero/overviews/overviewTypes.ts';
+import type { AdventureRow } from '../../../../src/modules/hero/state/adventureState.ts';
+import { translate } from '../../../i18n/translate.ts';
+import { findCodeText } from '../../../parts/codeText.ts';
+import { NOT_AVAILABLE } from '../../../parts/format.ts';
+import { formatDuration, formatHeroAge, isCode, type Panel, secondsTo, timeOf, timeTo } from './texts.ts';
+
+type Adventures = Extract<AdventuresOverview, { available: true }>;
+
+const FAILURE_DETAIL = /^[a-z\d-]{1,64}$/;
+const PLACE = /^[a-z][a-z\d_]{0,39}$/;
+const REASON = /^[\w-]{1,64}$/;
+
+export function projectAdventures(
+  overview: AdventuresOverview | undefined,
+  nowMs: number,
+): Panel & { rows: string[][] } {
+  const adventures = overview?.available ? overview : null;
+  const read = adventures?.lastRead;
+  return {
+    rows: read?.adventures.map(describeAdventure) ?? [],
+    values: {
+      AdventuresSharedHealth: adventures
+        ? translate('hero.adventures.settings.sharedHealth', { value: adventures.sharedMinHealthPercent })
+        : NOT_AVAILABLE,
+      AdventuresLastOutcome: adventures ? heroAdventureOutcomeText(adventures, nowMs) : NOT_AVAILABLE,
+      AdventuresNext: adventures ? describeNext(adventures, nowMs) : NOT_AVAILABLE,
+      AdventuresAge: formatHeroAge(read?.observedAt, nowMs),
+      AdventuresEmpty: translate(read ? 'hero.adventures.none' : 'hero.adventures.empty'),
+    },
+    notes: { AdventuresFailure: adventures && heroAdventuresFailureText(adventures, nowMs) },
+  };
+}
+
+function describeAdventure(row: AdventureRow): string[] {
+  return [
+    row.placeLabel?.trim() || row.place,
+    translate('hero.table.distanceValue', { value: Math.round(row.distance * 10) / 10 }),
+    formatDuration(row.travelingDurationSeconds),
+    translate(`hero.adventures.danger.${row.danger}`),
+    translate(row.exploreEnabled ? 'hero.adventures.explore.enabled' : 'hero.adventures.explore.disabled'),
+  ];
+}
+
+function heroAdventuresFailureText({ lastAttempt }: Adventures, nowMs: number): string | null {
+  if (lastAttempt?.ok !== false) return null;
+  const { at, reason, detail } = lastAttempt;
+  const code = isCode(reason) ? reason : NOT_AVAILABLE;
+  return translate('hero.adventures.failure', {
+    age: formatHeroAge(at, nowMs),
+    detail: detail && FAILURE_DETAIL.test(detail) ? detail : code,
+  });
+}
+
+/** A task and the press that it made have the same time, and are read together. */
+function heroAdventureOutcomeText({ lastTask, lastPress }: Adventures, nowMs: number): string {
+  const isTaskLater = (timeOf(lastTask?.at) ?? -Infinity) > (timeOf(lastPress?.at) ?? -Infinity);
+  const [source, press] = isTaskLater ? [lastTask, null] : [lastPress, lastPress];
+  const reasons = isTaskLater ? lastTask?.reasons.filter((reason) => REASON.test(reason)) : [];
+  const text = findCodeText('hero.adventures.outcome.', source?.outcome, {
+    number: source?.number ?? NOT_AVAILABLE,
+    place: press && PLACE.test(press.place) ? press.place : NOT_AVAILABLE,
+    reason: reasons?.join(', ') || NOT_AVAILABLE,
+    arrival: timeTo(press?.arrivalAt, nowMs),
+    age: formatHeroAge(source?.at, nowMs),
+  });
+  return text ?? translate('hero.adventures.outcome.none');
+}
+
+function describeNext({ settings, plan }: Adventures, nowMs: number): string {
+  if (!settings.enabled) return translate('hero.adventures.wait.off');
+  const due = translate('hero.adventures.wait.due');
+  const seconds = secondsTo(plan.nextAt, nowMs);
+  if (plan.due || seconds === 0) return due;
+  if (seconds !== null) return translate('hero.adventures.wait.in', { time: timeTo(plan.nextAt, nowMs) });
+  return findCodeText('hero.adventures.wait.', plan.code) ?? due;
+}

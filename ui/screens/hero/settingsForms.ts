@@ -1,0 +1,204 @@
+import type { HeroDecisionSettingKey, HeroDecisionSettings } from '../../../src/control/hero/heroAnswers.ts';
+import type { HeroPacing } from '../../../src/modules/hero/settings/pacing.ts';
+import { translate } from '../../i18n/translate.ts';
+import { setAttribute, setDisabled, setText } from '../../parts/draw.ts';
+import { buttonById, byId, inputById, selectById } from '../../parts/elements.ts';
+import { NOT_AVAILABLE } from '../../parts/format.ts';
+import { isInspectionModeRefusal } from '../../shell/refusals.ts';
+import { type HeroScreen, showFeedback } from './heroScreen.ts';
+import {
+  PACING_KEYS,
+  readAdventureForm,
+  readDecisionForm,
+  refusedFieldMessages,
+  SETTING_BLOCKS,
+} from './model/forms.ts';
+import { contentOf } from './model/texts.ts';
+
+const SETTING_INPUTS = {
+  excludeFarmListOases: 'heroSettingExcludeFarmList',
+  skipRecentOwnRaidHours: 'heroSettingRecentRaidHours',
+  minExpectedRewardResources: 'heroSettingMinReward',
+  minHealthPercent: 'heroSettingMinHealth',
+  maxPredictedLossPoints: 'heroSettingMaxLoss',
+  minHealthAfterPercent: 'heroSettingMinHealthAfter',
+  minWinMargin: 'heroSettingMinWinMargin',
+  maxSendsPerDay: 'heroSettingMaxSendsPerDay',
+  avoidAutoDodgeWindows: 'heroSettingAvoidAutoDodge',
+  radiusFields: 'heroSettingRadiusFields',
+} satisfies Record<HeroDecisionSettingKey, string>;
+
+const PACING_INPUTS = {
+  decisionIntervalMinutes: 'heroSettingDecisionInterval',
+  discoveryIntervalMinutes: 'heroSettingDiscoveryInterval',
+};
+
+/** Saved with every change. */
+export function startOasesSwitch({ commands, overview, save, isSaving }: HeroScreen): () => void {
+  const input = inputById('heroOasesEnabled');
+  input.addEventListener('change', () => {
+    const oases = { enabled: input.checked };
+    save(
+      'oases',
+      () => commands.saveHeroSettings({ oases }),
+      (answer) => {
+        const text = answer?.success ? '' : describeRefusal(answer, translate('hero.oases.failed'));
+        showFeedback('heroOasesSwitchFeedback', text);
+      },
+    );
+  });
+
+  return () => {
+    const stored = overview();
+    if (stored && !isSaving('oases')) input.checked = stored.oasesEnabled;
+    setDisabled(input, !stored || isSaving('oases'));
+  };
+}
+
+export function startDecisionSettings({ commands, overview, save, isSaving }: HeroScreen): () => void {
+  const saveButton = buttonById('heroSettingsSave');
+  const pairOf = (key: keyof HeroPacing) => ['Min', 'Max'].map((end) => inputById(PACING_INPUTS[key] + end));
+  const defaults = [
+    offerDefaults('Rules', ({ decisionSettingDefaults }) => fill(SETTING_BLOCKS.rules, decisionSettingDefaults)),
+    offerDefaults('Safety', ({ decisionSettingDefaults }) => fill(SETTING_BLOCKS.safety, decisionSettingDefaults)),
+    offerDefaults('Pacing', ({ pacing }) => fillPacing(pacing.defaults)),
+  ];
+  let isEdited = false;
+  byId('heroDecisionSettingsCard').addEventListener('input', () => {
+    isEdited = true;
+  });
+  saveButton.addEventListener('click', saveHeroDecisionSettings);
+
+  return () => {
+    const stored = overview();
+    for (const button of [saveButton, ...defaults]) setDisabled(button, !stored || isSaving('settings'));
+    for (const key of PACING_KEYS) {
+      const [min = NOT_AVAILABLE, max = NOT_AVAILABLE] = stored?.pacing.defaults[key] ?? [];
+      const { min: low = NOT_AVAILABLE, max: high = NOT_AVAILABLE } = stored?.pacing.limits[key] ?? {};
+      setText(byId(`${PACING_INPUTS[key]}Label`), translate(`hero.settings.${key}`, { min, max, low, high }));
+      for (const input of pairOf(key)) {
+        setDisabled(input, !stored);
+        setAttribute(input, 'max', stored && String(high));
+      }
+    }
+    if (isEdited) return;
+    if (stored) fill([...SETTING_BLOCKS.rules, ...SETTING_BLOCKS.safety], stored.decisionSettings);
+    fillPacing(stored?.pacing.values);
+  };
+
+  function offerDefaults(block: string, fillBlock: (stored: NonNullable<ReturnType<typeof overview>>) => void) {
+    const button = buttonById(`heroSettings${block}Defaults`);
+    button.addEventListener('click', () => {
+      const stored = overview();
+      if (!stored) return;
+      fillBlock(stored);
+      isEdited = true;
+      showFeedback('heroSettingsFeedback', '');
+    });
+    return button;
+  }
+
+  function fill(keys: readonly HeroDecisionSettingKey[], settings: HeroDecisionSettings): void {
+    for (const key of keys) showValue(inputById(SETTING_INPUTS[key]), settings[key]);
+  }
+
+  function fillPacing(pacing: HeroPacing | undefined): void {
+    for (const key of PACING_KEYS) {
+      for (const [end, input] of pairOf(key).entries()) showValue(input, pacing?.[key][end] ?? '');
+    }
+  }
+
+  function saveHeroDecisionSettings(): void {
+    const stored = overview();
+    if (!stored) return;
+    const typed = Object.entries(SETTING_INPUTS).map(([key, id]) => [key, typedIn(inputById(id))]);
+    const pairs = PACING_KEYS.map((key) => [key, pairOf(key).map(({ value }) => value)]);
+    const form = readDecisionForm(Object.fromEntries(typed), Object.fromEntries(pairs), stored);
+    const say = (text: string, isGood?: boolean) => showFeedback('heroSettingsFeedback', text, isGood);
+    if (!form.ok) {
+      say(form.messages.join(' '));
+      return;
+    }
+    save(
+      'settings',
+      () => commands.saveHeroSettings(form.value),
+      (answer) => {
+        if (answer?.success) {
+          isEdited = false;
+          say(translate('hero.settings.saved'), true);
+        } else {
+          const fields = refusedFieldMessages(answer?.errors, stored).join(' ');
+          say(describeRefusal(answer, fields || translate('hero.settings.failed')));
+        }
+      },
+    );
+  }
+}
+
+export function startAdventureSettings({ commands, overview, save, isSaving }: HeroScreen): () => void {
+  const enabled = inputById('heroAdventuresEnabled');
+  const hardFloor = inputById('heroAdventuresHardFloor');
+  const maxDuration = inputById('heroAdventuresMaxDuration');
+  const order = selectById('heroAdventuresOrder');
+  const saveButton = buttonById('heroAdventuresSave');
+  const stored = () => contentOf(overview()?.adventures);
+  let isEdited = false;
+  byId('heroAdventuresCard').addEventListener('input', () => {
+    isEdited = true;
+  });
+  saveButton.addEventListener('click', saveHeroAdventureSettings);
+
+  return () => {
+    const settings = stored()?.settings;
+    for (const control of [enabled, hardFloor, maxDuration, order, saveButton]) {
+      setDisabled(control, !settings || isSaving('settings'));
+    }
+    if (!settings || isEdited) return;
+    showValue(enabled, settings.enabled);
+    showValue(hardFloor, settings.minHealthHardPercent);
+    showValue(maxDuration, settings.maxDurationMinutes);
+    if (order.value !== settings.order) order.value = settings.order;
+  };
+
+  function saveHeroAdventureSettings(): void {
+    const form = readAdventureForm(
+      {
+        enabled: enabled.checked,
+        minHealthHardPercent: hardFloor.value,
+        maxDurationMinutes: maxDuration.value,
+        order: order.value,
+      },
+      stored()?.settingLimits ?? {},
+    );
+    const say = (text: string, isGood?: boolean) => showFeedback('heroAdventuresSettingsFeedback', text, isGood);
+    if (!form.ok) {
+      say(form.messages.join(' '));
+      return;
+    }
+    save(
+      'settings',
+      () => commands.saveHeroSettings({ adventures: form.value }),
+      (answer) => {
+        if (answer?.success) {
+          isEdited = false;
+          say(translate('hero.adventures.settings.saved'), true);
+        } else {
+          say(describeRefusal(answer, translate('hero.adventures.settings.failed')));
+        }
+      },
+    );
+  }
+}
+
+function describeRefusal(answer: unknown, otherwise: string): string {
+  return isInspectionModeRefusal(answer) ? translate('inspection.readOnlyNotice') : otherwise;
+}
+
+function typedIn(input: HTMLInputElement): boolean | string {
+  return input.type === 'checkbox' ? input.checked : input.value;
+}
+
+function showValue(input: HTMLInputElement, value: boolean | number | string): void {
+  if (typeof value === 'boolean') input.checked = value;
+  else if (input.value !== String(value)) input.value = String(value);
+}

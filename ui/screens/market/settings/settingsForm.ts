@@ -1,0 +1,149 @@
+import type { MarketSettingsDetails } from '../../../../src/control/settings/marketSettingsSection.ts';
+import type { SettingsAnswer } from '../../../../src/control/settings/settingsAnswer.ts';
+import type { OffersProjection } from '../../../../src/modules/market/offers/offersTypes.ts';
+import type { MarketSettings } from '../../../../src/modules/market/settings/marketFields.ts';
+import { translate } from '../../../i18n/translate.ts';
+import { setDisabled, showText } from '../../../parts/draw.ts';
+import { byId, inputById } from '../../../parts/elements.ts';
+import { MARKET_ERROR_TEXTS } from '../../../parts/marketSwitch.ts';
+import { createSettingsForm, markInvalid, type SettingsForm } from '../../../parts/settingsForm.ts';
+import type { Page } from '../../../shell/page.ts';
+import { createErrorList } from './controls.ts';
+import { describeFieldErrors, fieldErrorText, type MarketFieldError } from './fieldErrors.ts';
+import {
+  buildSettingsPatch,
+  FORM_INPUTS,
+  formStateFromSettings,
+  GIVES_AND_RECEIVES,
+  isFormDirty,
+  type MarketFormState,
+  removedVillageIdsFrom,
+  type Village,
+  type VillageSwitches,
+  villageName,
+} from './formModel.ts';
+import { createOfferEditor } from './offerEditor.ts';
+import { createOfferGroups } from './offerGroups.ts';
+import { createVillagesTable } from './villagesTable.ts';
+
+export type MarketSettingsForm = SettingsForm & {
+  /** What the form was last filled with. */
+  loaded(): Loaded | null;
+};
+
+type Loaded = { settings: MarketSettings; villages: readonly Village[]; state: MarketFormState };
+type Saved = SettingsAnswer<{ settings: MarketSettings }>;
+
+const INCOMING_INVALID_NOTICE = 'shared-market-invalid-defaults-used';
+const SUCCESS_SHOWN_MS = 4000;
+
+export function startMarketSettingsForm(page: Page, offers: () => OffersProjection | null): MarketSettingsForm {
+  const { commands, marketSwitch, status } = page;
+  const numbers = FORM_INPUTS.map((name) => ({ name, input: inputById(`marketSetting-${name}`) }));
+  const useThreshold = inputById('marketSetting-useStorageThreshold');
+  const threshold = inputById('marketSetting-storageThresholdPercent');
+  const notice = byId('marketIncomingNotice');
+  const drawErrors = createErrorList(byId('marketSettingsFieldErrors'));
+  const drawOfferErrors = createErrorList(byId('marketOffersFieldErrors'));
+  const editor = createOfferEditor({ confirm: marketSwitch.ask, onChange: () => form.render() });
+  const drawGroups = createOfferGroups(editor);
+  const drawVillages = createVillagesTable((id, field, isOn) => {
+    switches = { ...switches, [id]: { ...switchesOf(id), [field]: isOn } };
+    form.render();
+  });
+  let details: MarketSettingsDetails | null = null;
+  let loaded: Loaded | null = null;
+  let switches: VillageSwitches = {};
+  /** Those that no offer group shows. */
+  let errors: readonly MarketFieldError[] = [];
+
+  const form: SettingsForm = createSettingsForm<MarketSettings>(page, {
+    prefix: 'marketSettings',
+    // The threshold has a lock of its own.
+    controls: [useThreshold, ...numbers.map(({ input }) => input).filter((input) => input !== threshold)],
+    get: readSettings,
+    set: (_, options) =>
+      store(async () => {
+        const fresh = await readSettings().catch(() => null);
+        return commands.setMarketSettings(patch(fresh?.success ? removedVillageIdsFrom(fresh.villages) : []), options);
+      }),
+    reset: () => store(commands.resetMarketSettings),
+    read: patch,
+    write,
+    isChanged: () => loaded !== null && isFormDirty(typed(), loaded.state),
+    isLocked: () => loaded === null || marketSwitch.isPending() || status.current()?.inspection.active === true,
+    texts: { saved: 'market.settings.saveSuccess', reset: 'market.settings.resetSuccess', ...MARKET_ERROR_TEXTS },
+    successShownMs: SUCCESS_SHOWN_MS,
+    faultyControls: () => [],
+    explain(refusal) {
+      const all = refusal ? describeFieldErrors(refusal, details?.limits ?? {}) : [];
+      const isInGroup = ({ group, villageId }: MarketFieldError) => group && editor.state().groups[villageId ?? ''];
+      errors = all.filter((error) => !isInGroup(error));
+      editor.showErrors(all.filter(isInGroup));
+    },
+    draw,
+    onSettings: marketSwitch.note,
+  });
+  threshold.addEventListener('input', form.render);
+  return { ...form, loaded: () => loaded };
+
+  async function readSettings() {
+    const answer = await commands.getMarketSettings();
+    if (answer.success) details = answer;
+    return answer;
+  }
+
+  /** A save's answer has only the settings; the villages and the notice are read after it. */
+  function store(change: () => Promise<Saved>): Promise<Saved> {
+    return marketSwitch.hold(async () => {
+      const answer = await change();
+      if (answer.success) await readSettings().catch(() => null);
+      return answer;
+    });
+  }
+
+  function switchesOf(villageId: string) {
+    return switches[villageId] ?? GIVES_AND_RECEIVES;
+  }
+
+  function typed(): MarketFormState {
+    return {
+      numbers: Object.fromEntries(numbers.map(({ name, input }) => [name, input.value])),
+      useStorageThreshold: useThreshold.checked,
+      villages: switches,
+      offerGroups: editor.state().groups,
+    };
+  }
+
+  function patch(removedVillageIds: readonly string[] = []): object {
+    return loaded ? buildSettingsPatch(typed(), loaded.state, removedVillageIds) : {};
+  }
+
+  function write(settings: MarketSettings): void {
+    const villages = details?.villages.rows.filter(({ available }) => available) ?? [];
+    const state = formStateFromSettings(settings, villages);
+    loaded = { settings, villages, state };
+    for (const { name, input } of numbers) input.value = state.numbers[name] ?? '';
+    useThreshold.checked = state.useStorageThreshold;
+    switches = state.villages;
+    editor.load(villages, state.offerGroups);
+  }
+
+  function draw({ isLocked }: { isLocked: boolean }): void {
+    const villages = loaded?.villages ?? [];
+    const isFaulty = (id: string) => errors.some(({ villageId, group }) => villageId === id && !group);
+    const lineOf = (error: MarketFieldError) => {
+      const id = error.villageId;
+      return fieldErrorText(error, id && villageName(villages.find((one) => one.id === id) ?? { id, name: null }));
+    };
+    const faulty = errors.flatMap(({ inputs }) => inputs);
+    for (const { name, input } of numbers) markInvalid(input, faulty.includes(name));
+    setDisabled(threshold, isLocked || !useThreshold.checked);
+    drawVillages(villages.map((one) => ({ ...one, ...switchesOf(one.id), isFaulty: isFaulty(one.id), isLocked })));
+    drawGroups({ isLocked, offers: offers() });
+    drawErrors(errors.filter((error) => !error.offers).map(lineOf));
+    drawOfferErrors(errors.filter((error) => error.offers).map(lineOf));
+    const usesDefaults = details?.incomingNotice?.kind === INCOMING_INVALID_NOTICE;
+    showText(notice, usesDefaults ? translate('market.notice.sharedInvalid') : null);
+  }
+}

@@ -1,0 +1,107 @@
+import type { MarketStatus } from '../../../../src/modules/market/marketStatusTypes.ts';
+import { translate } from '../../../i18n/translate.ts';
+import { setAttribute, setClassName, setHidden, setText, setTitle, showText } from '../../../parts/draw.ts';
+import { byId, make } from '../../../parts/elements.ts';
+import { switchWord } from '../../../parts/moduleSwitch.ts';
+import { createRows } from '../../../parts/rows.ts';
+import { describeJournalEntry } from './journalLines.ts';
+import type { Fact, ListRow } from './listRow.ts';
+import { describeOffersMode, describeOffersVillage } from './offerLines.ts';
+import { type Circumstances, describeCycleResult, describeExecution, describeMarketState } from './stateLines.ts';
+import { describeDelivery, describePlannedSend, describeStarvation } from './transferLines.ts';
+import { formatClock, type Moment, modeText } from './words.ts';
+
+export function createStatusCard(): (status: MarketStatus, circumstances: Circumstances) => void {
+  const enabled = byId('marketStatusEnabled');
+  const mode = byId('marketStatusMode');
+  const next = byId('marketStatusNext');
+  const running = byId('marketStatusRunning');
+  const lastCycle = byId('marketStatusLastCycle');
+  const lastResult = byId('marketStatusLastResult');
+  const execution = byId('marketStatusExecution');
+  const offersMode = byId('marketStatusOffersMode');
+
+  return (status, circumstances) => {
+    const { lastCycleAt, executionAllowed, offers } = status;
+    const { nowMs, inspectionActive } = circumstances;
+    setText(enabled, switchWord(status.enabled));
+    setText(mode, modeText(status.mode));
+    setText(next, describeMarketState(status, circumstances));
+    setText(running, translate(status.running ? 'common.yes' : 'common.no'));
+    setText(lastCycle, lastCycleAt === null ? translate('market.status.never') : formatClock(lastCycleAt, nowMs));
+    setText(lastResult, describeCycleResult(status.lastResult));
+    setText(execution, describeExecution(executionAllowed, inspectionActive));
+    setText(offersMode, describeOffersMode(offers));
+    mode.classList.toggle('market-live-hint', status.mode === 'live');
+    offersMode.classList.toggle('market-live-hint', offers.effectiveMode === 'live');
+    execution.classList.toggle('is-danger', !executionAllowed);
+  };
+}
+
+/** The lists whose times count down. */
+export function createLiveLists(): (status: MarketStatus, moment: Moment, alertHours: number | null) => void {
+  const drawDeliveries = createList('marketDeliveries', 'market-delivery');
+  const drawPlanned = createList('marketPlannedSends', 'market-planned-row');
+  const drawStarvation = createList('marketStarvation', 'market-starvation-row');
+  const drawOffers = createList('marketOffersStatus', 'market-offers-village');
+  const noOffers = byId('marketOffersStatusEmpty');
+
+  return ({ activeDeliveries, plannedSends, starvation, offers }, moment, alertHours) => {
+    drawDeliveries(activeDeliveries.map((delivery) => describeDelivery(delivery, moment)));
+    drawPlanned(plannedSends.map((send) => describePlannedSend(send, moment)));
+    drawStarvation(starvation.map((row) => describeStarvation(row, moment, alertHours)));
+    drawOffers(offers.villages.map((read) => describeOffersVillage(read, moment)));
+    setText(noOffers, translate(offers.mode === 'off' ? 'market.offers.status.off' : 'market.offers.status.empty'));
+  };
+}
+
+export function createJournalCard(): (status: MarketStatus, moment: Moment) => void {
+  const drawEntries = createList('marketJournal', 'market-journal-row');
+  const error = byId('marketJournalError');
+  const count = byId('marketJournalTotal');
+
+  return ({ journal: { ok, total, entries } }, moment) => {
+    const shown = entries.length;
+    const rows = entries.map((entry) => describeJournalEntry(entry, moment));
+    drawEntries(rows, ok);
+    showText(error, ok ? null : translate('market.journal.unreadable'));
+    showText(count, total > shown ? translate('market.journal.total', { shown, total }) : null);
+  };
+}
+
+/** A list that isn't known is not called empty. */
+function createList(id: string, className: string): (rows: readonly ListRow[], isKnown?: boolean) => void {
+  const empty = byId(`${id}Empty`);
+  const drawRows = createRows<ListRow>(byId(id), {
+    keyOf: (_, index) => String(index),
+    createRow() {
+      const element = make('li');
+      const drawFacts = createRows<Fact>(element, { keyOf: (_, index) => String(index), createRow: createFact });
+      return {
+        element,
+        draw({ mark, status, villageId, facts }) {
+          setClassName(element, `market-row ${className}${mark ? ` market-row--${mark}` : ''}`);
+          setAttribute(element, 'data-status', status ?? null);
+          setAttribute(element, 'data-village-id', villageId ?? null);
+          drawFacts(facts);
+        },
+      };
+    },
+  });
+  return (rows, isKnown = true) => {
+    drawRows(rows);
+    setHidden(empty, rows.length > 0 || !isKnown);
+  };
+}
+
+function createFact() {
+  const element = make('span');
+  return {
+    element,
+    draw({ className, text, title }: Fact) {
+      setClassName(element, className);
+      setText(element, text);
+      setTitle(element, title);
+    },
+  };
+}

@@ -1,0 +1,89 @@
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
+import { setHidden, setText, showText } from '../../parts/draw.ts';
+import { byId } from '../../parts/elements.ts';
+import { letGo } from '../../parts/letGo.ts';
+import { createModuleSwitch } from '../../parts/moduleSwitch.ts';
+import { createRows } from '../../parts/rows.ts';
+import type { StartScreen } from '../../shell/page.ts';
+import { acceptEditorData, areUnitNamesUnknown, describeDataProblem, type EditorData } from './model/editorData.ts';
+import { summarizeVillages } from './model/texts.ts';
+import { createVillageEditor, type VillageEditor } from './model/villageEditor.ts';
+import { createVillageCard, type ShownVillage } from './villageCard.ts';
+
+export const startMilitary: StartScreen = (page) => {
+  const { getMilitaryEditorData, updateVillageMilitarySettings } = page.commands;
+  const summary = byId('militaryPageVillages');
+  const empty = byId('militaryEditorEmpty');
+  const readOnlyNote = byId('militaryEditorReadOnly');
+  const dataNote = byId('militaryEditorDataNote');
+  const tribeNote = byId('militaryEditorTribeNote');
+  const drawSwitch = createModuleSwitch(page, {
+    id: 'militaryPageToggle',
+    name: 'nav.military',
+    command: 'military.toggle',
+  });
+  const drawCards = createRows<ShownVillage>(byId('militaryEditorVillages'), {
+    keyOf: ({ editor }) => editor.read().village.id,
+    createRow: createVillageCard,
+  });
+
+  /** Also of villages that have vanished with unsaved changes. */
+  const editors = new Map<string, VillageEditor>();
+  let listed: VillageEditor[] = [];
+  let data: EditorData | null = null;
+  let dataVersion = 0;
+  let dataRequest = 0;
+
+  return {
+    render(status) {
+      if (!status) return;
+      drawSwitch(status.military.enabled);
+      setText(summary, summarizeVillages(status.villages));
+      setHidden(empty, status.villages.length > 0);
+      followVillages(status.villages);
+      drawEditor();
+    },
+    enter() {
+      drawEditor();
+      letGo(loadMilitaryEditorData());
+    },
+  };
+
+  function followVillages(villages: StatusSnapshot['villages']): void {
+    listed = villages.map((village) => {
+      const editor =
+        editors.get(village.id) ??
+        createVillageEditor(village, { updateVillageMilitarySettings, onChange: drawEditor, onSaved: reloadAfterSave });
+      editors.set(village.id, editor);
+      editor.follow(village);
+      return editor;
+    });
+    for (const [id, editor] of editors) if (!listed.includes(editor) && !editor.read().isDirty) editors.delete(id);
+  }
+
+  function drawEditor(): void {
+    // Thirty cards are a lot of page for a screen that nobody looks at.
+    if (page.navigation.current() !== 'military') return;
+    const tribeId = page.status.current()?.liveStatus?.account.tribe.value?.id ?? data?.accountTribe ?? null;
+    const context = { data, tribeId, isReadOnly: page.workspace.areSettingsReadOnly() };
+    setHidden(readOnlyNote, !context.isReadOnly);
+    setHidden(tribeNote, !areUnitNamesUnknown(context));
+    showText(dataNote, describeDataProblem(data));
+    drawCards(listed.map((editor) => ({ editor, context, dataVersion })));
+  }
+
+  function reloadAfterSave(): void {
+    letGo(page.status.refresh());
+    letGo(loadMilitaryEditorData());
+  }
+
+  async function loadMilitaryEditorData(): Promise<void> {
+    dataRequest += 1;
+    const request = dataRequest;
+    const answer = await getMilitaryEditorData().catch(() => null);
+    if (request !== dataRequest) return;
+    data = acceptEditorData(answer);
+    dataVersion += 1;
+    drawEditor();
+  }
+};
