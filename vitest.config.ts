@@ -1,7 +1,24 @@
+import { basename } from 'node:path';
 import { defineConfig } from 'vitest/config';
+import { BaseSequencer, type TestSpecification } from 'vitest/node';
+
+/** They begin first, or one of them would end the run alone. */
+const LONGEST_ROADS =
+  'hero building training heroMap autoDodge market buildScreen rig farming npcExchange android buildPage heroSend buildGold'
+    .split(' ')
+    .map((name) => `${name}.test.ts`);
+
+class LongestFirst extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const place = ({ moduleId }: TestSpecification) =>
+      [...LONGEST_ROADS, basename(moduleId)].indexOf(basename(moduleId));
+    return (await super.sort(files)).sort((one, other) => place(one) - place(other));
+  }
+}
 
 export default defineConfig({
   test: {
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         test: {
@@ -18,7 +35,8 @@ export default defineConfig({
           hookTimeout: 180_000,
           // A page on a busy machine takes its time.
           expect: { poll: { timeout: 60_000 } },
-          maxWorkers: 7,
+          globalSetup: 'test/rig/buildOnce.ts',
+          maxWorkers: 8,
           sequence: { groupOrder: 1 },
         },
       },

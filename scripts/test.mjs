@@ -1,9 +1,11 @@
 /** Everything that must hold before a change lands: types, lint, build, unit tests, whole roads in a browser. */
 import { build } from './build.mjs';
 import { setUpFirefox } from './firefox.mjs';
+import { setUpHeadlessShell } from './headlessShell.mjs';
 import { binary, run, say, setUp } from './setup.mjs';
 
 await setUp();
+setUpHeadlessShell(say);
 const hasFirefox = setUpFirefox(say);
 run(process.execPath, [binary('typescript', 'tsc'), '--noEmit']);
 run(process.execPath, [binary('@biomejs/biome', 'biome'), 'check', '.']);

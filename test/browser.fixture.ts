@@ -1,6 +1,6 @@
 import { type Browser, chromium } from 'playwright-core';
-import { LEAN_BROWSER } from './leanBrowser.ts';
+import { LEAN_BROWSER, TEST_BROWSER } from './leanBrowser.ts';
 
-/** The browser that the set-up has found, without a window. */
+/** A browser without a window. */
 export const launchBrowser = (): Promise<Browser> =>
-  chromium.launch({ executablePath: process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium', args: [LEAN_BROWSER] });
+  chromium.launch({ executablePath: TEST_BROWSER, args: [LEAN_BROWSER] });

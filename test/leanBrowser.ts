@@ -1,3 +1,5 @@
+import { findHeadlessShell } from '../scripts/headlessShell.mjs';
+
 /** What the automation library switches off. A browser heeds only the last list it is given, so ours repeats it. */
 const AUTOMATED = [
   'AvoidUnnecessaryBeforeUnloadCheckSync',
@@ -24,3 +26,6 @@ const UNSEEN_PAGES = ['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'SpareRendere
 
 /** Spares each tab a second of work and a fifth of the browser's memory. */
 export const LEAN_BROWSER = `--disable-features=${[...AUTOMATED, ...UNSEEN_PAGES].join(',')}`;
+
+/** For tests that need no window; those of the program's own start take the owner's browser. */
+export const TEST_BROWSER = findHeadlessShell() ?? process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';

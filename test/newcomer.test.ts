@@ -12,7 +12,7 @@ const data = join(folder, 'data');
 const scenario = join(folder, 'scenario.json');
 const browser = join(folder, 'browser');
 /** Where the browser of the control page says how to reach it. */
-const debuggingPort = join(data, 'profiles', 'control_page', 'DevToolsActivePort');
+const debuggingPort = join(`${data}-practice`, 'profiles', 'control_page', 'DevToolsActivePort');
 
 writeFileSync(scenario, '{"farmland":{"lists":1,"rows":3},"incoming":[]}');
 // The program opens its windows as ever; only nobody sees them, and the test may press in them too.

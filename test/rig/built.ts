@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { compileFunction } from 'node:vm';
@@ -27,7 +27,17 @@ const onTheMachine: Plugin = {
   },
 };
 
+/** Where a run of many test files keeps what it has built for all of them. */
+const { RIG_BUILT: built } = process.env;
+
 const compiledProgram = lazy(async () => {
+  const code = built ? readFileSync(join(built, 'program.js'), 'utf8') : await bundleProgram();
+  const { RIG_BUNDLE: filename } = process.env;
+  if (filename) writeFileSync(filename, code);
+  return compileFunction(code, ['handOver', ...MACHINE_GLOBALS], { filename: filename ?? 'program.js' });
+});
+
+export async function bundleProgram(): Promise<string> {
   const { outputFiles } = await build({
     stdin: {
       contents: "import * as program from './test/rig/program.ts'; handOver(program);",
@@ -43,11 +53,8 @@ const compiledProgram = lazy(async () => {
     plugins: [onTheMachine],
     logLevel: 'silent',
   });
-  const code = `'use strict'; ${outputFiles[0]?.text}`;
-  const { RIG_BUNDLE: filename } = process.env;
-  if (filename) writeFileSync(filename, code);
-  return compileFunction(code, ['handOver', ...MACHINE_GLOBALS], { filename: filename ?? 'program.js' });
-});
+  return `'use strict'; ${outputFiles[0]?.text}`;
+}
 
 /** The program from its sources as a new process would load it: it shares no state with any other. */
 export async function loadProgram({ globals }: Machine): Promise<Program> {
@@ -57,6 +64,7 @@ export async function loadProgram({ globals }: Machine): Promise<Program> {
 
 /** The control page from its sources. */
 export async function buildControlPageIn(folder: string): Promise<void> {
+  if (built) return cpSync(join(built, 'ui'), folder, { recursive: true });
   const { buildControlPage } = await import(pathToFileURL(join(REPOSITORY_ROOT_DIR, 'ui', 'build.mjs')).href);
   await buildControlPage(folder);
 }

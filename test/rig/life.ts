@@ -4,6 +4,7 @@ import type { HostServices } from '../../src/composition/host.ts';
 import type { Config } from '../../src/config/config.ts';
 import { letGo } from '../../src/utils/letGo.ts';
 import { followClock, keepClock } from '../../world/clock.page.ts';
+import { TEST_BROWSER } from '../leanBrowser.ts';
 import { buildControlPageIn, loadProgram } from './built.ts';
 import { createMachine, type MachineSetting } from './machine.ts';
 import type { Stage } from './stage.ts';
@@ -38,7 +39,7 @@ export async function beginLife({
   ...setting
 }: LifeSetting) {
   const { world, clock, followers } = stage;
-  const browserPath = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
+  const browserPath = TEST_BROWSER;
   const machine = createMachine({ ...setting, now: clock.now, env: { ...setting.env, TRAVIAN_APP_DATA_DIR: folder } });
   const program = await loadProgram(machine);
   let context: BrowserContext | undefined;

@@ -1,0 +1,3 @@
+declare module '*/headlessShell.mjs' {
+  export function findHeadlessShell(): string | null;
+}
