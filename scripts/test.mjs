@@ -1,11 +1,13 @@
 /** Everything that must hold before a change lands: types, lint, build, unit tests, whole roads in a browser. */
+
+import { findHeadlessShell } from '../world/findHeadlessShell.mjs';
 import { build } from './build.mjs';
+import { installDebianPackage } from './debianPackage.mjs';
 import { setUpFirefox } from './firefox.mjs';
-import { setUpHeadlessShell } from './headlessShell.mjs';
 import { binary, run, say, setUp } from './setup.mjs';
 
 await setUp();
-setUpHeadlessShell(say);
+if (!findHeadlessShell()) installDebianPackage('chromium-headless-shell', 'headless Chromium', say);
 const hasFirefox = setUpFirefox(say);
 run(process.execPath, [binary('typescript', 'tsc'), '--noEmit']);
 run(process.execPath, [binary('@biomejs/biome', 'biome'), 'check', '.']);

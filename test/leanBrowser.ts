@@ -1,4 +1,4 @@
-import { findHeadlessShell } from '../scripts/headlessShell.mjs';
+import { findHeadlessShell } from '../world/findHeadlessShell.mjs';
 
 /** What the automation library switches off. A browser heeds only the last list it is given, so ours repeats it. */
 const AUTOMATED = [

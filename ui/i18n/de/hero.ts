@@ -10,7 +10,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.page.phaseNote':
     'Der Probelauf zeigt Entscheidungen und sendet nichts; der Live-Modus schickt den Helden nur los, wenn die Live-Prüfung es erlaubt. Die Erkundung öffnet die Karte wie ein Spieler und lässt den Zeiger darauf ruhen, sodass das Spiel die Felddaten selbst lädt; angeklickt werden nur noch unbekannte Felder, die der Heimat nächsten zuerst, ein Dialog nach dem anderen, innerhalb der Tageslimits für Bewegungen und Klicks; vor jeder Entscheidung werden die Heldenseite und die gewählte Oase neu gelesen.',
   'hero.page.restartNote':
-    'Dieses Gerät lässt den Helden über einen Neustart nicht eingeschaltet; in einem gemeinsamen Arbeitsbereich kann ihn der gemeinsame Modulzustand einschalten.',
+    'Dieses Gerät behält den Schalter des Helden über einen Neustart; in einem gemeinsamen Arbeitsbereich kann ihn der gemeinsame Modulzustand einschalten.',
   'hero.mode.label': 'Modus',
   'hero.mode.dryRun': 'Probelauf',
   'hero.mode.live': 'Live',

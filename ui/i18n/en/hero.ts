@@ -8,7 +8,7 @@ export const hero = {
   'hero.page.phaseNote':
     "Dry run shows decisions and sends nothing; live mode sends the hero only when the live gate allows it. Discovery opens the map the way a player does and rests the cursor on it, so the game loads the tile data itself; only tiles that are still unknown are clicked, nearest to the hero's home first, one dialog at a time, within the daily move and click limits; before each decision the hero page and the chosen oasis are read again.",
   'hero.page.restartNote':
-    'This device does not keep Hero ON across restarts; in a shared workspace the shared module state can switch it on.',
+    'This device keeps Hero ON or OFF across restarts; in a shared workspace the shared module state can switch it on.',
   'hero.mode.label': 'Mode',
   'hero.mode.dryRun': 'Dry-run',
   'hero.mode.live': 'Live',

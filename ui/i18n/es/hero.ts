@@ -10,7 +10,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.page.phaseNote':
     'El simulacro muestra decisiones y no envía nada; el modo real envía al héroe solo si el control lo permite. La exploración abre el mapa como un jugador y deja el cursor encima, para que el juego cargue los datos de las casillas; solo se pulsan las casillas aún desconocidas, primero las más cercanas al hogar del héroe, un diálogo cada vez y dentro de los límites diarios de movimientos y clics; antes de cada decisión se vuelven a leer la página del héroe y el oasis elegido.',
   'hero.page.restartNote':
-    'Este dispositivo no mantiene al héroe activado tras reiniciar; en un espacio compartido puede activarlo el estado compartido de los módulos.',
+    'Este dispositivo conserva el interruptor del héroe tras reiniciar; en un espacio compartido puede activarlo el estado compartido de los módulos.',
   'hero.mode.label': 'Modo',
   'hero.mode.dryRun': 'Simulacro',
   'hero.mode.live': 'Real',

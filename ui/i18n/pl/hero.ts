@@ -10,7 +10,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.page.phaseNote':
     'Tryb próbny pokazuje decyzje i niczego nie wysyła; tryb na żywo wysyła bohatera tylko za zgodą bramki. Rozpoznanie otwiera mapę jak gracz i zatrzymuje na niej kursor, więc gra sama ładuje dane pól; klikane są tylko wciąż nieznane pola, najpierw najbliższe domu bohatera, po jednym oknie, w dziennych limitach ruchów i kliknięć; przed każdą decyzją strona bohatera i wybrana oaza są czytane ponownie.',
   'hero.page.restartNote':
-    'To urządzenie nie pozostawia bohatera włączonego po restarcie; we wspólnym obszarze może go włączyć wspólny stan modułów.',
+    'To urządzenie zachowuje stan przełącznika bohatera po restarcie; we wspólnym obszarze może go włączyć wspólny stan modułów.',
   'hero.mode.label': 'Tryb',
   'hero.mode.dryRun': 'Próbny',
   'hero.mode.live': 'Na żywo',

@@ -10,7 +10,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.page.phaseNote':
     'Deneme modu kararları gösterir ve hiçbir şey göndermez; canlı mod kahramanı yalnızca canlı denetim izin verirse gönderir. Keşif haritayı bir oyuncu gibi açar ve imleci üzerinde tutar, böylece oyun kare verilerini kendisi yükler; yalnızca hâlâ bilinmeyen kareler, önce kahramanın evine en yakın olanlar, teker teker ve günlük hareket ve tıklama sınırları içinde tıklanır; her karardan önce kahraman sayfası ve seçilen vaha yeniden okunur.',
   'hero.page.restartNote':
-    'Bu cihaz yeniden başlatmadan sonra kahramanı açık tutmaz; ortak çalışma alanında ortak modül durumu onu açabilir.',
+    'Bu cihaz yeniden başlatmadan sonra kahraman anahtarının durumunu korur; ortak çalışma alanında ortak modül durumu onu açabilir.',
   'hero.mode.label': 'Mod',
   'hero.mode.dryRun': 'Deneme',
   'hero.mode.live': 'Canlı',

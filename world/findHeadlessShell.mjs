@@ -1,11 +1,6 @@
 /** Chromium without its own windows and bars: the roads cost a quarter less in it. They run without it too. */
 import { existsSync } from 'node:fs';
-import { installDebianPackage } from './debianPackage.mjs';
 
 const PATH = '/usr/bin/chromium-headless-shell';
 
 export const findHeadlessShell = () => (existsSync(PATH) ? PATH : null);
-
-export function setUpHeadlessShell(say) {
-  if (!findHeadlessShell()) installDebianPackage('chromium-headless-shell', 'headless Chromium', say);
-}

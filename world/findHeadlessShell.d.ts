@@ -1,3 +1,3 @@
-declare module '*/headlessShell.mjs' {
+declare module '*/findHeadlessShell.mjs' {
   export function findHeadlessShell(): string | null;
 }
