@@ -61,7 +61,7 @@ export async function startTrainer({ switches, ...setting }: BotSetting & Pick<S
 }
 
 export function cardOf(screen: Page, villageId = OAKFORD) {
-  const card = screen.locator(`[data-village-id="${villageId}"]`);
+  const card = screen.locator(`#militaryEditorVillages [data-village-id="${villageId}"]`);
   const field = (name: string, row?: string) =>
     card.locator(`${row ? `[data-building-row="${row}"] ` : ''}[data-military-field="${name}"]`);
   return { card, field };
