@@ -38,7 +38,10 @@ test('a dry run creates nothing; live, exactly the free positions that the reser
   ]);
   expect([bot.buttonPresses(), bot.changes('goods offered').length]).toEqual([[], offeredBefore]);
 
-  await bot.setMarket({ offersMode: 'live' });
+  const screen = await bot.screen('market');
+  await screen.getByLabel('Offers mode').selectOption('live');
+  await screen.locator('#modalConfirm').click();
+  await expect.poll(async () => (await bot.commands.getMarketSettings()).settings?.offersMode).toBe('live');
   const outcome = await bot.until(bot.run('market.run-now'));
   expect(outcome).toMatchObject({ offers: { villages: 1, planned: 3, offered: 3, refused: 0 } });
   expect(bot.changes('goods offered').slice(offeredBefore)).toMatchObject([
@@ -48,6 +51,9 @@ test('a dry run creates nothing; live, exactly the free positions that the reser
   ]);
   expect([createPresses(bot).length, lastRead(bot)?.openOffers?.length]).toEqual([3, 4]);
   expect(await bot.activity('offerCreated')).toHaveLength(3);
+  await bot.screen('market');
+  await screen.locator('#marketOffersStatus', { hasText: 'Oakford' }).waitFor();
+  await screen.close();
 
   // Behind the back of the tab, which is still open at the next check.
   const [taken] = bot.world.state().offers.slice(-1);
