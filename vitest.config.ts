@@ -23,7 +23,7 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
-          include: ['{src,ui,ui_android,page,desktop,world,scripts}/**/*.test.ts'],
+          include: ['{src,ui,ui_android,page,desktop,world,scripts,simulation}/**/*.test.ts'],
           testTimeout: 30_000,
         },
       },

@@ -1,6 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { createStatusRelay } from '../desktop/statusRelay.ts';
 import { createStatusScene } from '../src/control/status/statusScene.fixture.ts';
 import { createBotBuildTaskStore } from '../src/modules/economy/store/botBuildTaskStore.ts';
 import { createBuildSnapshotStore } from '../src/modules/economy/store/buildSnapshotStore.ts';
@@ -36,15 +37,22 @@ export async function bench(): Promise<BenchRow[]> {
     }
     const building = { snapshotStore, readOuts: createBuildReadOuts(taskStore) };
     const { buildControlStatusSnapshot } = createStatusScene({ villageCount: VILLAGES, building });
+    const relay = createStatusRelay();
+    let known = 0;
+    const poll = () => JSON.stringify(relay(buildControlStatusSnapshot(), known++));
     const afterRead = () => {
       read('1');
-      buildControlStatusSnapshot();
+      poll();
     };
-    const name = `status of ${VILLAGES} villages with ${TASKS} tasks each`;
+    const name = `status of ${VILLAGES} villages with ${TASKS} tasks each, as the text of a poll`;
     return [
-      { name, value: medianMs(buildControlStatusSnapshot, 100), unit: 'ms', limit: 10 },
+      { name, value: medianMs(poll, 100), unit: 'ms', limit: 10 },
       { name: 'the same after one village was read', value: medianMs(afterRead), unit: 'ms' },
-      { name: 'the same as text', value: medianMs(() => JSON.stringify(buildControlStatusSnapshot()), 5), unit: 'ms' },
+      {
+        name: 'the same as a whole text',
+        value: medianMs(() => JSON.stringify(buildControlStatusSnapshot()), 5),
+        unit: 'ms',
+      },
     ];
   } finally {
     rmSync(tasksRootDir, { recursive: true });

@@ -10,7 +10,7 @@ const POLL_MS = 1_000;
 const POLLS = 7;
 const NOW = Date.parse('2026-12-26T13:42:00Z');
 
-/** What the control page costs its computer each second while nothing changes, with thirty villages. */
+/** What the control page costs its computer each second while nothing changes, with a very long queue. */
 export async function bench(): Promise<BenchRow[]> {
   const { buildPreview, openControlPage }: PreviewBuild = await import(
     join(REPOSITORY_ROOT_DIR, 'ui/preview/openControlPage.mjs')
@@ -20,13 +20,9 @@ export async function bench(): Promise<BenchRow[]> {
     const context = await browser.newContext({ viewport: { width: 1280, height: 800 } });
     await context.clock.setFixedTime(NOW);
     const rows: BenchRow[] = [];
-    const page = await openControlPage(context, preview, { state: 'thirty' });
-    for (const screen of ['dashboard', 'villages', 'farm']) rows.push(await measurePoll(page, screen));
-    await page.close();
-
-    const busyPage = await openControlPage(context, preview, { state: 'longQueue' });
-    await busyPage.evaluate(answerInTurns);
-    for (const screen of ['queue', 'build']) rows.push(await measurePoll(busyPage, screen, `${screen} with 200 tasks`));
+    const page = await openControlPage(context, preview, { state: 'longQueue' });
+    await page.evaluate(answerInTurns);
+    for (const screen of ['queue', 'build']) rows.push(await measurePoll(page, screen));
     return rows;
   } finally {
     await browser.close();
@@ -34,7 +30,7 @@ export async function bench(): Promise<BenchRow[]> {
   }
 }
 
-async function measurePoll(page: Page, screen: string, name = screen): Promise<BenchRow> {
+async function measurePoll(page: Page, screen: string): Promise<BenchRow> {
   const session = await page.context().newCDPSession(page);
   await session.send('Performance.enable');
   const scriptMs = async () => {
@@ -49,7 +45,12 @@ async function measurePoll(page: Page, screen: string, name = screen): Promise<B
     costs.push((await scriptMs()) - before);
   }
   const median = costs.sort((a, b) => a - b)[(POLLS - 1) / 2] ?? Number.NaN;
-  return { name: `control page, ${name}: a poll with nothing new`, value: median, unit: 'ms', limit: 4 };
+  return {
+    name: `control page, ${screen} with 200 tasks: a poll with nothing new`,
+    value: median,
+    unit: 'ms',
+    limit: 4,
+  };
 }
 
 /** As from the real back end, no poll brings the records of the one before. */

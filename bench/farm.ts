@@ -11,20 +11,14 @@ const LISTS = 10;
 const ROWS = 100;
 const SIZE = `${LISTS} farm lists of ${ROWS} rows`;
 const LIMIT = { unit: 'ms', limit: 1_000 };
-/** Enough for a dozen raids: a cycle of half a minute. */
-const TROOPS = 200;
 
-/** What a big farm-list page takes in a real browser: to read it, and to raid from it beyond what a person would take. */
+/** What a big farm-list page takes to read in a real browser. */
 export async function bench(): Promise<BenchRow[]> {
   const farmland = { lists: LISTS, rows: ROWS };
-  const scenario = { incoming: [], villages: { 20001: { troops: { t1: TROOPS } } }, farmland };
-  await using bot = await startBot({ scenario, pace: 1, skipsTime: false });
+  await using bot = await startBot({ scenario: { incoming: [], farmland }, skipsTime: false });
   await bot.atRest();
   for (const list of bot.world.state().farmLists) list.expanded = true;
-
-  const before = { at: performance.now(), humanMs: bot.humanMs() };
   await bot.run('farm.run-now');
-  const humanShare = (bot.humanMs() - before.humanMs) / (performance.now() - before.at);
 
   // The readers are called from here, and talk.
   const { log } = console;
@@ -42,7 +36,6 @@ export async function bench(): Promise<BenchRow[]> {
         { name: `${SIZE}, one look at all`, value: look, ...LIMIT },
         { name: `${SIZE}, proven free of ticks`, value: sweep, ...LIMIT },
         { name: `${SIZE}, every target read`, value: targets, ...LIMIT },
-        { name: `${SIZE}, page held beyond the hand's own time`, value: 100 * (1 - humanShare), unit: '%', limit: 20 },
       ];
     })
     .finally(() => Object.assign(console, { log }));

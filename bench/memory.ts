@@ -1,5 +1,4 @@
-import { setFlagsFromString } from 'node:v8';
-import { runInNewContext } from 'node:vm';
+import { collectedHeapMb } from '../test/rig/heap.ts';
 import { DAY, MINUTE, startBot } from '../test/rig/rig.ts';
 import type { BenchRow } from './types.ts';
 
@@ -26,10 +25,4 @@ export async function bench(): Promise<BenchRow[]> {
   const warm = await heapMbAfter(WARM_CYCLES);
   const value = (await heapMbAfter(LAST_CYCLE)) - warm;
   return [{ name: `heap growth from farm cycle ${WARM_CYCLES} to ${LAST_CYCLE}`, value, unit: 'MB', limit: 5 }];
-}
-
-function collectedHeapMb(): number {
-  setFlagsFromString('--expose-gc');
-  runInNewContext('gc')();
-  return process.memoryUsage().heapUsed / 2 ** 20;
 }

@@ -8,6 +8,7 @@ import { letGo } from '../src/utils/letGo.ts';
 import { createDesktop } from './desktop.ts';
 import { type Ending, watchForEnd } from './ending.ts';
 import { checkMachine } from './machine.ts';
+import { keepHeapSmall } from './smallHeap.ts';
 
 type BackEnd = Pick<typeof import('../index.ts'), 'botApplication' | 'sessionSetup' | 'startControlServer'>;
 
@@ -17,6 +18,7 @@ export const say = (text: string | null) => console.log(`taloven: ${text}`);
 
 /** Settles how the back end plays when it is run as the program itself; without an account it ends here. */
 export function prepareToPlayAlone(): void {
+  keepHeapSmall();
   loadEnvFile('.env');
   const { missing } = validateRequiredCredentials();
   try {

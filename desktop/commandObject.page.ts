@@ -1,3 +1,5 @@
+import type { Change } from './statusRelay.ts';
+
 /** Makes one call of the back end; answers its answer as JSON, or nothing when there was none. */
 type Call = (operation: string, args: unknown[]) => Promise<string | undefined>;
 
@@ -13,6 +15,8 @@ export type CommandObjectPlan = {
   subscriptions: readonly string[];
   /** The call that waits for the next events and answers them in order. */
   nextEvents: string;
+  /** The call that answers how the status differs from the one that the page has. */
+  statusChange: string;
 };
 
 /** Gives the page its command object. Runs inside the page, before any script of its own. */
@@ -39,12 +43,28 @@ export function installCommandObject(plan: CommandObjectPlan): void {
     }
   };
 
+  let known: { number?: number; status?: unknown } = {};
+  let lastAnswer: Promise<unknown> = Promise.resolve();
+  const changed = (before: unknown, change: Change): unknown => {
+    if (Array.isArray(change)) return change[0];
+    const record: Record<string, unknown> = Object(before);
+    const members = Object.entries(change).map(([member, inner]) => [member, changed(record[member], inner)]);
+    return { ...record, ...Object.fromEntries(members) };
+  };
+  const askForStatus = async () => {
+    const [number, change]: [number, Change] = JSON.parse(String(await call(plan.statusChange, [known.number])));
+    known = { number, status: changed(known.status, change) };
+    return known.status;
+  };
+  // One after the other: each answer builds on the last.
+  const getBotStatus = () => (lastAnswer = lastAnswer.then(askForStatus, askForStatus));
+
   const operations = Object.entries(plan.operations).map(([key, arity]) => {
     const operation = async (...args: unknown[]) => {
       const answer = await call(key, args.slice(0, arity));
       return answer === undefined ? undefined : JSON.parse(answer);
     };
-    return [key, operation];
+    return [key, key === 'getBotStatus' ? getBotStatus : operation];
   });
   const subscriptions = [...listeners].map(([key, subscribed]) => {
     const subscribe = (callback: unknown) => {

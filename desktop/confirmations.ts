@@ -101,6 +101,11 @@ export function wordSignInReview(
   };
 }
 
+export function wordUndecidedSignIn(language: unknown): Question {
+  setLanguage(language);
+  return { title: translate('web.review.undecided'), lines: [], cancelLabel: translate('web.review.ok') };
+}
+
 function deviceOf(device: unknown): string {
   if (!device) return translate('dual.confirm.nobody');
   const [member, name] = [nameOf(device, 'memberName'), nameOf(device, 'deviceName')];

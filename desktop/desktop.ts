@@ -2,7 +2,8 @@ import { join } from 'node:path';
 import type { HostServices } from '../src/composition/host.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../src/modules/storage/categories.ts';
-import { wordConfirmation, wordSignInReview } from './confirmations.ts';
+import { letGo } from '../src/utils/letGo.ts';
+import { wordConfirmation, wordSignInReview, wordUndecidedSignIn } from './confirmations.ts';
 import type { Dialogs } from './dialogs.ts';
 import { createSecureStorage } from './secureStorage.ts';
 import { openInSystemBrowser } from './systemBrowser.ts';
@@ -33,6 +34,9 @@ export function createDesktop({ getAppSettings }: Pick<CommandObject, 'getAppSet
         const { settings } = await getAppSettings();
         const choice = await dialogs?.decide(wordSignInReview(request, settings.language));
         return choice ? DECISIONS[choice] : null;
+      },
+      tellSignInUndecided() {
+        letGo(getAppSettings().then(({ settings }) => dialogs?.decide(wordUndecidedSignIn(settings.language))));
       },
       saveText: async (file) => dialogs?.saveText(file) ?? null,
       chooseFile: async () => dialogs?.chooseFile() ?? null,

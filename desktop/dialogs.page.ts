@@ -3,7 +3,8 @@ export type Question = {
   /** One paragraph each. */
   lines: readonly string[];
   cancelLabel: string;
-  confirmLabel: string;
+  /** Without one there is nothing to agree to: the owner is only told. */
+  confirmLabel?: string;
   /** For a question whose no is a decision, and not the same as no answer. */
   denyLabel?: string;
 };
@@ -18,7 +19,7 @@ export function askOwner({ title, lines, cancelLabel, confirmLabel, denyLabel }:
   const paragraphs = lines.map((line) => textElement('p', line));
   const cancel = textElement('button', cancelLabel);
   const deny = textElement('button', denyLabel ?? '');
-  const confirm = textElement('button', confirmLabel);
+  const confirm = textElement('button', confirmLabel ?? '');
 
   dialog.className = 'tl-overlay';
   // The page's policy takes no style attribute; single properties it does.
@@ -30,7 +31,7 @@ export function askOwner({ title, lines, cancelLabel, confirmLabel, denyLabel }:
   cancel.className = 'tl-btn';
   deny.className = 'tl-btn';
   confirm.className = 'tl-btn tl-btn--primary';
-  actions.append(cancel, ...(denyLabel ? [deny] : []), confirm);
+  actions.append(cancel, ...(denyLabel ? [deny] : []), ...(confirmLabel ? [confirm] : []));
   box.append(textElement('h2', title), ...paragraphs, actions);
   dialog.append(box);
   document.body.append(dialog);

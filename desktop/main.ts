@@ -14,6 +14,7 @@ import { keepFailureDiagnostics } from './failureDiagnostics.ts';
 import { keepPracticeApart, planLaunch } from './launch.ts';
 import { checkMachine, type InstallBrowser } from './machine.ts';
 import { HELP, readOptions } from './options.ts';
+import { keepHeapSmall } from './smallHeap.ts';
 import { openControlWindow } from './window.ts';
 
 /** The composed system. It is loaded late, because it reads then how the program was started. */
@@ -25,6 +26,7 @@ const PAGE_FOLDER = fileURLToPath(new URL('../ui', import.meta.url));
 
 /** Runs until the owner closes the window or interrupts the program; answers its exit code. */
 export async function main(args: readonly string[], { installBrowser, packaging }: Surroundings = {}): Promise<number> {
+  keepHeapSmall();
   const ending = watchForEnd(say);
   try {
     const { forSeconds, pace, ...options } = readOptions(args);

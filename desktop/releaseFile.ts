@@ -13,6 +13,7 @@ import {
   UPDATE_MANIFEST_FILE_NAME,
   type UpdateTarget,
 } from '../src/modules/updater/plan/updateConfiguration.ts';
+import { nowIso } from '../src/utils/isoTime.ts';
 
 /** What is stamped into a released file. */
 export type Stamp = UpdateTarget & {
@@ -70,7 +71,7 @@ export async function publishRelease(
 ): Promise<string> {
   const target = { channel, platform, arch, distribution };
   const artifact = { fileName: basename(path), sha512: await computeFileSha512Base64(path), size: statSync(path).size };
-  const payload = toUpdateManifestPayload({ ...target, version, releasedAt: new Date().toISOString(), artifact });
+  const payload = toUpdateManifestPayload({ ...target, version, releasedAt: nowIso(), artifact });
   const folder = join(feedRoot, feedFolderOf(target));
   mkdirSync(folder, { recursive: true });
   copyFileSync(path, join(folder, artifact.fileName));

@@ -237,6 +237,20 @@ test.skipIf(process.platform === 'win32').each([
   expect(await spawnDetached({ command, args: [], cwd: folder })).toBe(hasStarted);
 });
 
+test('a subscriber that fails is told of, and keeps nothing from the others', async () => {
+  const { service } = await arrange();
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  onTestFinished(() => warn.mockRestore());
+  const phases: string[] = [];
+  service.subscribe(() => {
+    throw new Error('gone');
+  });
+  service.subscribe(({ phase }) => phases.push(phase));
+  await service.checkForUpdates();
+  expect(phases).toEqual(['checking', 'available']);
+  expect(warn).toHaveBeenCalledWith('⚠️ UPDATE | a status subscriber failed and was skipped');
+});
+
 test('the schedule checks after a minute and every six hours, but leaves a found update to its owner', async () => {
   const { service } = await arrange();
   const checkForUpdates = vi.fn(async () => ({ ok: true, code: '', status: service.getStatus() }));

@@ -8,6 +8,7 @@ import { letGo } from '../src/utils/letGo.ts';
 import { installCommandObject } from './commandObject.page.ts';
 import { createDialogs, type Dialogs } from './dialogs.ts';
 import { createEventRelay } from './eventRelay.ts';
+import { createStatusRelay } from './statusRelay.ts';
 
 export type ControlWindowOptions = {
   commands: CommandObject;
@@ -32,6 +33,7 @@ const ORIGIN = 'https://taloven.invalid';
 const CONTROL_PAGE = `${ORIGIN}/index.html`;
 const BINDING = 'callTaloven';
 const NEXT_EVENTS = 'nextEvents';
+const STATUS_CHANGE = 'statusChange';
 const STARTS = ['startBot', 'continueSessionEstablishment', 'retrySessionEstablishment'];
 /** What the window shows for the blink before the control page is there. */
 const EMPTY_PAGE = 'data:text/html,<title>TALOVEN</title>';
@@ -43,6 +45,7 @@ export async function openControlWindow(
   signal: AbortSignal,
 ): Promise<ControlWindow> {
   const events = createEventRelay(commands, COMMAND_EVENTS);
+  const relayStatus = createStatusRelay();
   const browser = await openBrowser(
     profileFolder,
     {
@@ -69,6 +72,7 @@ export async function openControlWindow(
     await context.route('**/*', (route) => letGo(serve(route, pageFolder), () => letGo(route.abort())));
     await context.exposeBinding(BINDING, ({ page, frame }, operation: string, args: unknown[]) => {
       if (frame !== page.mainFrame() || !isControlPage(frame.url())) throw new Error('This page may not call Taloven.');
+      if (operation === STATUS_CHANGE) return statusChangeSince(args[0]);
       return operation === NEXT_EVENTS ? events.next(args[0]) : call(operation, args);
     });
     await context.addInitScript(installCommandObject, {
@@ -78,6 +82,7 @@ export async function openControlWindow(
       operations: COMMAND_OPERATIONS,
       subscriptions: COMMAND_EVENTS,
       nextEvents: NEXT_EVENTS,
+      statusChange: STATUS_CHANGE,
     });
   }
 
@@ -86,6 +91,10 @@ export async function openControlWindow(
     const answer = await Reflect.apply(commands[operation], undefined, args);
     if (STARTS.includes(operation)) letGo(bringQuestionToFront());
     return JSON.stringify(answer);
+  }
+
+  async function statusChangeSince(known: unknown): Promise<string> {
+    return JSON.stringify(relayStatus(await commands.getBotStatus(), known));
   }
 
   /** The game's window has just opened over this one. */

@@ -1,7 +1,7 @@
 import type { PageSpec } from '../src/platform/android/page/bridgeProtocol.ts';
 
 /** What a function is given before its argument: nothing, one element, or all matches. */
-export type Subject = Element | Element[] | null;
+type Subject = Element | Element[] | null;
 
 /** Runs page functions among the page's own scripts, or beside them where its content policy forbids that. */
 export type Worlds = {

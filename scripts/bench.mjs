@@ -18,7 +18,7 @@ for (const file of readdirSync(folder)) {
     const isOver = limit !== undefined && value > limit;
     isSlow ||= isOver;
     const allowed = limit === undefined ? '' : `  (limit ${limit} ${unit}${isOver ? ', EXCEEDED' : ''})`;
-    console.log(`${name.padEnd(60)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}${allowed}`);
+    console.log(`${name.padEnd(90)} ${value.toFixed(value < 10 ? 2 : 0).padStart(8)} ${unit}${allowed}`);
   }
 }
 process.exit(isSlow ? 1 : 0);

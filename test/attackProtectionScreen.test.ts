@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { attackOn, OAKFORD, REFUGE, skipIdleWait } from './autoDodge.fixture.ts';
+import { attackOn, OAKFORD, REFUGE } from './autoDodge.fixture.ts';
+import { skipIdleWait } from './rig/idleDodge.ts';
 import { loadBot } from './rig/rig.ts';
 
 const TOKEN = `123456:${'a'.repeat(35)}`;

@@ -44,6 +44,7 @@ test('every refused field is marked and named', async () => {
   const marked = await page.locator('[aria-invalid="true"]').evaluateAll((inputs) => inputs.map(({ id }) => id));
   expect(marked).toEqual(['longBreakIntervalMax', 'longBreakEarlyReturn-farm']);
   expect(await field.inputValue()).toBe('45');
+  expect(await page.locator('#longBreakSettingsError').innerText()).not.toBe('');
 
   await page.evaluate(() => {
     delete controlPagePreview.answers.setLongBreakSettings;

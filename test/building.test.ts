@@ -237,7 +237,7 @@ describe('the page is spared', () => {
   });
 });
 
-test('is switched on from the dashboard, shares the net crop, and forgets a village that is lost', async () => {
+test('is switched on from the dashboard, shares the stock and the net crop, and forgets a village that is lost', async () => {
   await using bot = await startBuilder();
   bot.plan([field(6, 'clayPit', 9)], STONEHILL);
   const screen = await bot.screen('dashboard');
@@ -248,7 +248,8 @@ test('is switched on from the dashboard, shares the net crop, and forgets a vill
   await bot.until(() => bot.status().liveStatus?.villages[STONEHILL]?.production.netCrop, { withinMs: 5 * MINUTE });
 
   const world = bot.world.state();
-  await bot.run('build.snapshot.refresh', { villageId: OAKFORD });
+  await bot.run('build.snapshot.refresh', { villageId: MILLBROOK });
+  expect(bot.status().liveStatus?.villages[MILLBROOK]?.resources.wood).toBeGreaterThan(0);
   world.villages = world.villages.filter(({ id }) => String(id) !== STONEHILL);
   const hasQueue = () => bot.files.list().some((name) => name.includes(STONEHILL));
   expect(hasQueue()).toBe(true);

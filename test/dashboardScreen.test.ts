@@ -50,6 +50,21 @@ test.each([
   await error.filter({ hasText: 'Inspection mode is on' }).waitFor();
 });
 
+test("the hero's switch locks once the workspace's server has refused him", async () => {
+  const page = await open('dashboard');
+  await page.getByRole('switch', { name: 'Hero: ON' }).click();
+  await page.getByRole('switch', { name: 'Hero: OFF' }).waitFor();
+  await page.evaluate(() => {
+    const reason = 'shared-operational-state-module-unsupported';
+    controlPagePreview.answers.executeCommand = { success: false, reason };
+  });
+  await page.getByRole('switch', { name: 'Hero: OFF' }).click();
+  await page.locator('#commandError:not(:empty)').waitFor();
+  await page.locator('#dashHeroToggle:disabled').waitFor();
+  await page.locator('#dashFarmToggle:enabled').waitFor();
+  expect(await page.locator('#dashHeroToggle').isDisabled()).toBe(true);
+});
+
 test('who holds the game page shows on its card, which keeps its size', async () => {
   const page = await open('dashboard');
   const farm = page.locator('#dashFarmCard');
@@ -112,5 +127,5 @@ test('an exchange over the daily gold limit runs only when the owner says so', a
   await page.getByText("Today's gold limit for NPC is used up.").waitFor();
   expect(await page.locator('#commandError').textContent()).toBe('');
   await page.locator('#modalConfirm').click();
-  await page.locator('#commandError', { hasText: 'confirmation-required' }).waitFor();
+  await page.locator('#commandError', { hasText: 'needs your confirmation' }).waitFor();
 });

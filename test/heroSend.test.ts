@@ -1,6 +1,6 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
-import { getActivityJournal } from '../src/core/activityFeed.ts';
+import { activityFeed } from '../src/core/activityFeed.ts';
 import { ARMED, NO_DODGE } from '../src/modules/hero/adventures/adventures.fixture.ts';
 import { createHeroCombat } from '../src/modules/hero/combat/heroCombat.ts';
 import { createHeroPageAdapter } from '../src/modules/hero/heroPage/heroPageAdapter.ts';
@@ -281,7 +281,7 @@ describe('the send task', () => {
     };
   }
 
-  const activity = (kind: string) => getActivityJournal().events.filter((event) => event.kind === kind);
+  const activity = (kind: string) => activityFeed.getActivityJournal().events.filter((event) => event.kind === kind);
   const notAllowed = (blocker: string) => ({
     code: 'HERO_SEND_NOT_ALLOWED',
     blockers: expect.arrayContaining([blocker]),

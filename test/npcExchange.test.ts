@@ -91,7 +91,7 @@ test('from its screen: a run asks first, and then buys the saved distribution in
   await screen.click('#npcPageRunNow');
   await screen.getByRole('button', { name: 'Run once' }).click();
   await screen.locator('#npcPageBudgetUsed', { hasText: '3 / ∞' }).waitFor();
-  await screen.locator('#npcPageLastManualRun', { hasText: 'redeemed' }).waitFor();
+  await screen.locator('#npcPageLastManualRun', { hasText: 'Exchanged' }).waitFor();
   expect(bot.changes('gold spent')).toMatchObject([{ village: Number(OAKFORD), gold: 3 }]);
   expect(bot.redeemPresses()).toBe(1);
   // What grew while it typed is on top.

@@ -170,7 +170,8 @@ test('another world than the expected one is left at once, without a press in it
 test("the lobby's own login is left to the owner", async () => {
   await using game = await play({ switches: { lobby: { login: 'needed' } } });
   expect(await game.session.establishGameSession(game.page)).toMatchObject({ reason: 'lobby-login-required' });
-  expect(await game.session.runLoginFlow(game.page)).toBe(false);
+  expect(await game.session.ensureWorkerSession(game.page, '🌾 FARM', game.session.runLoginFlow)).toBe(false);
+  expect(activityFeed.getActivitySnapshot().latestEvent?.kind).toBe('waitingLobbyLogin');
   expect(game.world.ledger.of('press')).toEqual([]);
   expect(game.world.ledger.of('hand')).toEqual([]);
 });

@@ -155,7 +155,7 @@ test('orders that the game ignores end in a pause whose alert outlasts a restart
   await bot.until(() => bot.orders().length > 0, { withinMs: 10 * MINUTE });
 });
 
-test('a dry run types and orders nothing, and a slow answer gives exactly one order', async () => {
+test('a dry run types and orders nothing; going live orders within minutes, once for a slow answer', async () => {
   await using bot = await startTrainer({ pagePace: 1, switches: { training: { order: 'slow' } } });
   const screen = await bot.screen('military');
   await setUp(screen, { mode: 'dry-run', rows: { barracks: { targetHours: 1 } } });
@@ -163,11 +163,11 @@ test('a dry run types and orders nothing, and a slow answer gives exactly one or
   expect([await bot.nextCycle(), bot.trainPresses()]).toEqual([[], []]);
   expect(await bot.tab.inputValue('input[name="t1"]')).toBe('13');
 
-  await setUp(screen, { rows: { barracks: { targetHours: 2 } } });
+  await setUp(screen, { rows: { barracks: { targetHours: 1 } } });
   await bot.until(() => bot.lines('Order confirmed').length > 0, { withinMs: 10 * MINUTE });
   await bot.atRest();
   expect([bot.orders().map(({ count }) => count), bot.trainPresses().length, await bot.alerts()]).toEqual([
-    [27],
+    [13],
     1,
     [],
   ]);

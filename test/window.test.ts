@@ -121,6 +121,10 @@ test('a question with a no of its own tells that from being dismissed', async ()
     await press();
     expect(await decided).toBe(choice);
   }
+
+  const told = window.dialogs.decide({ title: 'Too late', lines: [], cancelLabel: 'OK' });
+  await page.getByRole('alertdialog', { name: 'Too late' }).getByRole('button').click();
+  expect(await told).toBeNull();
 });
 
 test('the owner chooses which file is read, and where one is saved', async () => {

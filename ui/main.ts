@@ -51,7 +51,13 @@ function startPage(commands: CommandObject): void {
     marketSwitch: createMarketSwitch({ commands, status, confirm, showError: control.showError }),
     workspace: createSharedWorkspace(commands, status),
     settingsImport: createSettingsImport(),
-    loaded: { farmSettings: null, longBreakSettings: null, accountOverview: null, attackProtectionSettings: null },
+    loaded: {
+      farmSettings: null,
+      longBreakSettings: null,
+      accountOverview: null,
+      attackProtectionSettings: null,
+      heroOverview: null,
+    },
   };
 
   startInspectionBanner(page);

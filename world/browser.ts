@@ -4,6 +4,7 @@ import type { HandReport } from './ledger.ts';
 import type { OpenCover } from './pages/frame/cover.ts';
 import { SESSION_COOKIE } from './pages/gate/gate.ts';
 import type { Request } from './server.ts';
+import { withFilesInside } from './staticFiles.ts';
 import type { StatePatch } from './switches.ts';
 import type { Answer } from './visit.ts';
 import { closeNews, showCover, watchHand } from './watch.page.ts';
@@ -46,7 +47,8 @@ export async function serveTo(context: BrowserContext, world: BrowserSide): Prom
     const skipped = { 'server-timing': `skipped;dur=${world.skippedMs()}` };
     if (answer.delayMs) await pause(answer.delayMs / world.pagePace);
     if (answer.headers.location) redirected.add(new URL(answer.headers.location, request.url).href);
-    return { ...answer, headers: { ...answer.headers, ...skipped } };
+    const body = world.pagePace > 1 && typeof answer.body === 'string' ? withFilesInside(answer.body) : answer.body;
+    return { ...answer, body, headers: { ...answer.headers, ...skipped } };
   };
 
   await context.exposeBinding(BINDING, (_source, report: HandReport) => world.onHand(report));

@@ -12,6 +12,8 @@ export type HandReport = {
   page: string;
   /** What lay over the page at that moment. */
   under: 'cover' | 'dialog' | null;
+  /** The dialog is the one that no bot knows. */
+  isUnknownDialog?: true;
 };
 export type LedgerEntry = { at: number } & (
   | {
@@ -21,6 +23,8 @@ export type LedgerEntry = { at: number } & (
       address: string;
       form: Readonly<Record<string, string>>;
       status: number;
+      /** The one that the player is in. */
+      village?: number;
     }
   | ({ kind: 'press' } & HandReport)
   | ({ kind: 'hand' } & HandReport)
@@ -31,6 +35,8 @@ type Unstamped<T> = T extends LedgerEntry ? Omit<T, 'at'> : never;
 export type Ledger = {
   write(at: number, entry: Unstamped<LedgerEntry>): void;
   entries(): readonly LedgerEntry[];
+  /** Drops the lines that are kept; the file has them still. */
+  forget(): void;
   /** Tells of each line as it is written, before any page hears of it. Answers the way to stop that. */
   onEntry(listener: (entry: LedgerEntry) => void): () => void;
   /** Only the lines of one kind. */
@@ -56,6 +62,7 @@ export function createLedger(file?: string): Ledger {
       return () => void listeners.delete(listener);
     },
     entries: () => entries,
+    forget: () => void entries.splice(0),
     of<K extends LedgerEntry['kind']>(kind: K) {
       return entries.filter((entry): entry is Extract<LedgerEntry, { kind: K }> => entry.kind === kind);
     },

@@ -5,7 +5,15 @@ import type { World } from './model/types.ts';
 import { createGate } from './pages/gate/gate.ts';
 import { staticFile } from './staticFiles.ts';
 import type { Switches } from './switches.ts';
-import { type Answer, type BuildingHandler, type Handler, notFound, redirect, type Visit } from './visit.ts';
+import {
+  type Answer,
+  type BuildingHandler,
+  type Handler,
+  notFound,
+  redirect,
+  type Session,
+  type Visit,
+} from './visit.ts';
 
 export type Request = {
   method: string;
@@ -27,8 +35,7 @@ export function createServer(world: World, switches: Switches, ledger: Ledger, h
     PAGE_FAMILIES.flatMap((family) => Object.entries(family.buildings ?? {})),
   );
 
-  const game = ({ method, session: token = '', isDocument }: Request, url: URL, form: URLSearchParams): Answer => {
-    const session = gate.sessionOf(token);
+  const game = ({ method, isDocument }: Request, session: Session | null, url: URL, form: URLSearchParams): Answer => {
     if (!session || url.pathname === '/enter') return gate.letIn(method, url, form);
     if (url.pathname === '/' || url.pathname === '/login.php') return redirect('/dorf1.php');
 
@@ -60,10 +67,13 @@ export function createServer(world: World, switches: Switches, ledger: Ledger, h
       if (file) return file;
       const form = formOf(request.body);
       const { method, isDocument } = request;
-      const answer = orFailure(() => (url.host === hosts.lobby ? gate.lobby(method) : game(request, url, form)));
+      const isLobby = url.host === hosts.lobby;
+      const session = isLobby ? null : gate.sessionOf(request.session ?? '');
+      const answer = orFailure(() => (isLobby ? gate.lobby(method) : game(request, session, url, form)));
       if (isDocument && answer.status === 200) switches.turnPage();
       ledger.write(world.now, {
         ...{ kind: 'request', method, host: url.host, address: url.pathname + url.search, status: answer.status },
+        village: session?.villageId,
         form: { ...Object.fromEntries(form), ...(form.has('password') && { password: '***' }) },
       });
       return answer;

@@ -14,6 +14,13 @@ export function staticFile(path: string): Answer | null {
   return file(ending, readFileSync(new URL(name, FOLDER), 'utf8'));
 }
 
+/** The page with its scripts and style sheets in their addresses: it asks for nothing more, and loads that much sooner. */
+export const withFilesInside = (markup: string): string =>
+  markup.replaceAll(/(?<=(?:src|href)=")\/static\/[^"]+/g, (path) => {
+    const found = staticFile(path);
+    return found ? `data:${found.headers['content-type']};base64,${Buffer.from(found.body).toString('base64')}` : path;
+  });
+
 const file = (ending: string, body: string): Answer => ({
   status: 200,
   headers: { 'content-type': `${TYPES[ending] ?? 'text/plain'}; charset=utf-8` },

@@ -26,6 +26,7 @@ export function watchHand(binding: string): void {
       y: Math.round(y),
       page: location.pathname + location.search,
       under,
+      ...(document.querySelector('.newsDialog') && { isUnknownDialog: true }),
     });
   };
 

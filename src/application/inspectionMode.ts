@@ -1,3 +1,4 @@
+import { toIso } from '../utils/isoTime.ts';
 import { createListeners } from '../utils/listeners.ts';
 
 export const INSPECTION_MODE_REASON = {
@@ -5,7 +6,7 @@ export const INSPECTION_MODE_REASON = {
   LIFECYCLE_START_OPTION: 'lifecycle-start-option',
 } as const;
 
-export type InspectionModeReason = (typeof INSPECTION_MODE_REASON)[keyof typeof INSPECTION_MODE_REASON];
+type InspectionModeReason = (typeof INSPECTION_MODE_REASON)[keyof typeof INSPECTION_MODE_REASON];
 
 export type InspectionModeState = {
   active: boolean;
@@ -14,7 +15,7 @@ export type InspectionModeState = {
   reason: InspectionModeReason | null;
 };
 
-export type InspectionModeChange = { changed: boolean; state: InspectionModeState };
+type InspectionModeChange = { changed: boolean; state: InspectionModeState };
 
 /** While it is on, the bot only observes. It is kept in memory alone: a new process begins with it off. */
 export type InspectionMode = {
@@ -37,7 +38,7 @@ export function createInspectionMode({ now = Date.now }: { now?: () => number } 
     onEnded: ended.add,
     activate({ reason }) {
       if (state.active) return { changed: false, state };
-      state = Object.freeze({ active: true, activatedAt: new Date(now()).toISOString(), reason });
+      state = Object.freeze({ active: true, activatedAt: toIso(now()), reason });
       return { changed: true, state };
     },
     deactivate() {

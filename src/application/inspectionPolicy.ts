@@ -1,4 +1,4 @@
-export const INSPECTION_MODE_REFUSAL_CODE = 'inspection-mode-active';
+const INSPECTION_MODE_REFUSAL_CODE = 'inspection-mode-active';
 
 const MESSAGE =
   'Inspection mode is read-only: disable inspection mode before changing gameplay settings or the BUILD Queue.';

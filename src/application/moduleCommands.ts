@@ -15,6 +15,7 @@ export type ModuleCommands = {
   toggleMilitaryEnabledCommand(): Promise<boolean>;
   toggleHeroEnabledCommand(): Promise<boolean>;
   toggleNpcExchangeAutoEnabledCommand(): Promise<boolean>;
+  toggleAutoDodgeEnabledCommand(): Promise<boolean>;
   stopAllAutomationCommand(): Promise<SharedChange | { ok: true; local: true; state: LocalOperationalState }>;
 };
 
@@ -38,7 +39,8 @@ export function createModuleCommands({
     toggleBuildEnabledCommand: () => toggle('build'),
     toggleMilitaryEnabledCommand: () => toggle('military'),
     toggleHeroEnabledCommand: () => toggle('hero'),
-    toggleNpcExchangeAutoEnabledCommand: () => toggle('npc'),
+    toggleNpcExchangeAutoEnabledCommand: () => toggle('npc', '🪙 NPC AUTO'),
+    toggleAutoDodgeEnabledCommand: () => toggle('autoDodge', '🛡️ AUTO DODGE'),
     async stopAllAutomationCommand() {
       if (isSharedOperationalControlActive(sharedOperationalState)) return sharedOperationalState.stopAll();
       const { modules, autoDodgeMode } = switches.readLocalOperationalState();
@@ -52,9 +54,14 @@ export function createModuleCommands({
     },
   };
 
-  async function toggle(module: ModuleKey): Promise<boolean> {
+  /** A module with a heading also tells of its switch among its own lines. */
+  async function toggle(module: ModuleKey, heading?: string): Promise<boolean> {
     if (inspectionPolicy.isReadOnly()) return switches.isOn(module);
-    if (!isSharedOperationalControlActive(sharedOperationalState)) return switches.toggle(module);
+    if (!isSharedOperationalControlActive(sharedOperationalState)) {
+      const isOn = switches.toggle(module);
+      if (heading) console.log(`${heading}: ${isOn ? 'ON' : 'OFF'}`);
+      return isOn;
+    }
     // The state that the workspace then takes is applied to this device before this resolves.
     await sharedOperationalState.toggleModule(module);
     return switches.isOn(module);

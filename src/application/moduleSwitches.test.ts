@@ -53,6 +53,13 @@ test('a toggle keeps the preference before the module is woken', async () => {
   expect(switches.readLocalOperationalState().modules).toMatchObject({ farm: true, build: true, hero: false });
 });
 
+test('the NPC exchange and the dodge also tell of their switch among their own lines', async () => {
+  const { commands } = createScene();
+  await commands.toggleNpcExchangeAutoEnabledCommand();
+  await commands.toggleAutoDodgeEnabledCommand();
+  expect(lines.filter((line) => !line.includes('CONTROL'))).toEqual(['🪙 NPC AUTO: ON', '🛡️ AUTO DODGE: OFF']);
+});
+
 test('a preference that can not be kept costs a log line, not the switch', () => {
   const savePreference = () => {
     throw new Error('disk full');

@@ -42,7 +42,7 @@ export type ModuleSwitchesDeps = {
   isExecutionAllowed: () => boolean;
 };
 
-export const CONTROL_MODULE_LABEL = {
+const CONTROL_MODULE_LABEL = {
   farm: 'FARM',
   build: 'BUILD',
   military: 'MILITARY',

@@ -21,7 +21,7 @@ const WORKER_NAME = 'autoDodge';
 
 /** The half of the defence that moves troops out of an attack's way. */
 export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodgeSurroundings) {
-  const { config, switches, isBotRunning, isExecutionAllowed } = foundation;
+  const { config, isBotRunning, isExecutionAllowed } = foundation;
   const { usage, healthRecorder } = hub;
 
   const scheduler = createDodgeScheduler({ config, file: createJobsFile(AUTO_DODGE_ROOT.resolveActiveRoot) });
@@ -70,12 +70,6 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
       const answer = scheduler.scheduleAutoDodgeJob(attack);
       usage.reportAutoDodgeScheduleUsage(answer);
       return answer;
-    },
-
-    async toggleAutoDodgeEnabledCommand() {
-      if (!foundation.inspectionPolicy.isReadOnly())
-        console.log(`🛡️ AUTO DODGE: ${switches.toggle('autoDodge') ? 'ON' : 'OFF'}`);
-      return runtime.buildAutoDodgeSnapshotForUI();
     },
   };
 }

@@ -7,6 +7,7 @@ import type { PortableSection } from '../modules/settingsTransfer/portable/porta
 import type { SharedSection } from '../modules/settingsTransfer/shared/sharedSection.ts';
 import type { VillageRemovalStep } from '../modules/villages/villageDataRemoval.ts';
 import type { VillageListChanges } from '../modules/villages/villageListMerge.ts';
+import type { VillageSettingsChange } from '../modules/villages/villageSettings.ts';
 
 /** All that a module brings to the bot. The frames collect it from the list of modules and know none by name. */
 export type BotModule = {
@@ -27,7 +28,7 @@ export type BotModule = {
   onWorkspaceSwitched?(): void;
   onVillageListChanged?(changes: VillageListChanges): void;
   /** The owner has changed what is set for a village. */
-  onVillageSettingsChanged?(villageId: string): void;
+  onVillageSettingsChanged?(change: VillageSettingsChange): void;
   /** Its stores that keep something of a village. */
   forgetVillage?: readonly VillageRemovalStep[];
   /** The host has brought its secure storage, and its way to ask the owner. */

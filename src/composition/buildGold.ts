@@ -17,7 +17,7 @@ type BuildParts = Pick<BuildGoldCommandsDeps, 'taskStore' | 'requestBuildWake'> 
 
 /** The part of building that spends gold. */
 export function composeBuildGold(surroundings: BuildingSurroundings, parts: BuildParts) {
-  const { foundation, controls, game, villages, gold, getNpcDailyCap } = surroundings;
+  const { foundation, controls, hub, game, villages, gold, getNpcDailyCap } = surroundings;
   const { config, authorizeGameplay } = foundation;
   const { taskStore, snapshotStore, requestBuildWake } = parts;
   const settings = createBuildGoldSettingsStore(SETTINGS_ROOT.resolveActiveRoot);
@@ -32,7 +32,7 @@ export function composeBuildGold(surroundings: BuildingSurroundings, parts: Buil
     getSeenQueue: (villageId) => snapshotStore.getLatestBuildingSnapshot(villageId)?.travianBuildQueue ?? null,
     isBuildWorking: parts.isWorking,
     isExecutorHeld: () => authorizeGameplay().code !== GAMEPLAY_AUTHORIZATION_CODE.EXECUTOR_NOT_HELD,
-    readConfigVillageName: (villageId) => config.villages.find(({ id }) => id === villageId)?.name.trim() || null,
+    readConfigVillageName: hub.villageReadOuts.readConfigVillageName,
   });
   const commands = createBuildGoldCommands({
     settings,

@@ -89,7 +89,11 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     snapshotStore,
     production,
     nextBuildCosts,
-    observePassiveVillagePage,
+    async observePassiveVillagePage(page, options) {
+      await observePassiveVillagePage(page, options);
+      // The market and the screens know a village by its stock; a visit goes on without.
+      await villages.liveStatus.observeLoadedPage(page, options).catch(() => null);
+    },
     getTribeId,
     getMarketDeliveries,
     gold,
@@ -169,7 +173,7 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
       setBuildGoldSettings: gold.saveBuildGoldSettingsCommand,
     },
     onVillageListChanged: () => requestBuildWake('settings-changed'),
-    onVillageSettingsChanged(villageId) {
+    onVillageSettingsChanged({ villageId }) {
       const serverHost = getServerHost();
       if (serverHost) requestBuildWake('settings-changed', { serverHost, villageId });
     },

@@ -63,7 +63,12 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
     },
     workers: [detection.worker, dodge.worker],
     status: { ...detection.status, autoDodge: dodge.getStatus },
-    commands: { 'autoDodge.toggle': dodge.toggleAutoDodgeEnabledCommand },
+    commands: {
+      async 'autoDodge.toggle'() {
+        await controls.moduleCommands.toggleAutoDodgeEnabledCommand();
+        return dodge.getStatus();
+      },
+    },
     operations: {
       getAttackProtectionSettings: settingsCommands.get,
       setAttackProtectionSettings: settingsCommands.update,

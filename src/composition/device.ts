@@ -41,6 +41,9 @@ export function composeDevice({ foundation, controls, game }: DeviceSurroundings
     getPage: game.browser.getTravianPage,
     log: createLogger('DEBUG CURSOR', '🖱️'),
   });
+  runtimeState.onTransition((state) => {
+    if (state === 'running') debugCursor.showOnNewPage();
+  });
 
   return defineModule({
     status: {
@@ -79,7 +82,6 @@ export function composeDevice({ foundation, controls, game }: DeviceSurroundings
     },
     portableSection: createGeneralSection(appSettings),
     sharedSection: createLongBreakSection(foundation.longBreakSettings, config),
-    onWorldSelected: foundation.openJournal,
     onShutDown: foundation.flushJournal,
   });
 }

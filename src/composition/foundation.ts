@@ -55,6 +55,7 @@ export function composeFoundation({ host, getExecutorAuthority }: FoundationSurr
     journal.openWorld(url && resolveServerKey(url));
   };
   openJournal();
+  selectedWorldStore.onSaved(openJournal);
 
   return {
     host,
@@ -73,7 +74,6 @@ export function composeFoundation({ host, getExecutorAuthority }: FoundationSurr
     selectedWorldStore,
     getSelectedGameWorldUrl,
     getSelectedWorldHost,
-    openJournal,
     flushJournal: journal.flush,
   };
 }

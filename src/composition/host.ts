@@ -1,14 +1,12 @@
-import type { ReviewSignIn } from '../application/workspace/webAccess/approvals.ts';
+import type { SignInDialogs } from '../application/workspace/webAccess/approvals.ts';
 import type { CredentialCipher } from '../modules/storage/sealedText.ts';
 import { createUnavailableCredentialCipher } from '../modules/workspace/secureCredentialCipher.ts';
 
 /** What only the program around the back end can bring. */
-export type HostServices = {
+export type HostServices = SignInDialogs & {
   safeStorage: CredentialCipher;
   /** Asks the owner whether a dangerous step may be taken; without a window it may not. */
   confirm(request: unknown): Promise<boolean>;
-  /** Asks whether a browser may sign in. */
-  reviewSignIn: ReviewSignIn;
   /** Saves a text where the owner wants it; answers the file's name, or null when the owner doesn't. */
   saveText(file: { fileName: string; text: string }): Promise<string | null>;
   /** The path of the file that the owner chose, or null. */
@@ -31,6 +29,7 @@ export function createLateHost(): { host: HostServices; provideHost(services: Ho
       },
       confirm: async (request) => provided?.confirm(request) ?? false,
       reviewSignIn: async (request) => provided?.reviewSignIn(request) ?? null,
+      tellSignInUndecided: () => provided?.tellSignInUndecided(),
       saveText: async (file) => provided?.saveText(file) ?? null,
       chooseFile: async () => provided?.chooseFile() ?? null,
       openInBrowser: async (url) => provided?.openInBrowser(url) ?? false,

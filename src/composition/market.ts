@@ -46,6 +46,7 @@ export function composeMarket({ foundation, controls, hub, game, villages, build
     sendFormOn,
     isExecutionAllowed: foundation.isExecutionAllowed,
     isBotRunning: foundation.isBotRunning,
+    isVillagesReady: runtimeState.isVillagesReady,
     journalStore: createMarketJournalStore({
       folder: MARKET_ROOT.resolveActiveRoot,
       resolveSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
@@ -66,6 +67,7 @@ export function composeMarket({ foundation, controls, hub, game, villages, build
     isAttackDetectionEnabled: switches.MODULE_EXECUTION_GATES.attackDetection,
     readDataHub: hub.reader.read,
     notify: defence.sendOwnerMessage,
+    onDeliverySent: () => building.requestBuildWake('delivery-sent'),
     onMarketplaceRead: hub.publishers.publishMarketplace,
     onVillageVisitEnded: foundation.villageVisits.noteVisitEnded,
   });

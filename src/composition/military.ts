@@ -125,8 +125,8 @@ export function composeMilitary({ foundation, controls, hub, game, villages, bui
       }),
     },
     onVillageListChanged: () => scheduler.requestWake('settings-changed'),
-    onVillageSettingsChanged(villageId) {
-      settingsWakes.noteSettingsChanged(config.villages.find(({ id }) => id === villageId));
+    onVillageSettingsChanged({ villageId, concernsTraining }) {
+      if (concernsTraining) settingsWakes.noteSettingsChanged(config.villages.find(({ id }) => id === villageId));
     },
     forgetVillage: [militaryStateRemovalStep(states)],
 

@@ -128,8 +128,8 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     config,
     store,
     getTrainingBuildingStates,
-    onSettingsChanged(villageId) {
-      for (const module of getModules()) module.onVillageSettingsChanged?.(villageId);
+    onSettingsChanged(change) {
+      for (const module of getModules()) module.onVillageSettingsChanged?.(change);
     },
   });
   const listVillages = createVillagesStatus(villageSettings);

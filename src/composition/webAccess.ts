@@ -61,7 +61,7 @@ export function composeWebAccess(surroundings: WebAccessSurroundings) {
       disableWebAccessCredential: operations.disableCredential,
       setWebAccessSwitches: operations.setSwitches,
       getWebAccessApprovals: operations.listApprovals,
-      reviewWebAccessApproval: (sessionId) => reviewApproval(operations, host.reviewSignIn, sessionId),
+      reviewWebAccessApproval: (sessionId) => reviewApproval(operations, host, sessionId),
       getWebAccessSessions: operations.listSessions,
       revokeWebAccessSessions: operations.revokeAllSessions,
       getWebAccessMembers: operations.listMembers,

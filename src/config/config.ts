@@ -26,7 +26,6 @@ export function createConfig(env: NodeJS.ProcessEnv = process.env) {
     /** Whether every calculation is explained in the log. */
     debugCalculations: true,
     debugCursor: false,
-    humanLikeDelay: [800, 2_500] as Range,
     humanBehavior: {} as { longBreak?: LongBreakSettings },
     villageVisitWindowMinutes: 10,
     ...farmDefaults(),

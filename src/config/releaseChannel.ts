@@ -13,7 +13,7 @@ export type ChannelSources = {
   packaged: boolean;
 };
 
-export const RELEASE_CHANNEL_VALUES = ['dev', 'beta', 'stable'] as const;
+const RELEASE_CHANNEL_VALUES = ['dev', 'beta', 'stable'] as const;
 
 const RELEASE_CHANNEL_ENV_VAR = 'QUELMAR_RELEASE_CHANNEL';
 const RELEASE_CHANNEL_PACKAGE_FIELD = 'releaseChannel';

@@ -25,14 +25,14 @@ export type ControlServer = {
   getControlServerState(): LoopbackServerState;
 };
 
-export type ControlServerOptions = ListenOptions & {
+type ControlServerOptions = ListenOptions & {
   getStatusSnapshot: () => object;
   executeCommand: (command: ControlServerCommand) => Promise<CommandAnswer>;
   updateVillageSettingsCommand: (villageId: string, patch: JsonRecord) => CommandAnswer | Promise<CommandAnswer>;
 };
 
 /** Answered whole when the command succeeded. */
-export type CommandAnswer = { success: true } | { success: false; reason: string; message?: string | null };
+type CommandAnswer = { success: true } | { success: false; reason: string; message?: string | null };
 
 const DEFAULT_CONTROL_PORT = 3_781;
 

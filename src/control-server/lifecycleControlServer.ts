@@ -20,7 +20,7 @@ export type LifecycleControlServer = {
   getLifecycleControlServerState(): LoopbackServerState;
 };
 
-export type LifecycleControlServerOptions = ListenOptions & {
+type LifecycleControlServerOptions = ListenOptions & {
   /** Shown with every request. */
   token: string;
   service: LifecycleControlService;
@@ -30,7 +30,7 @@ export type LifecycleControlServerOptions = ListenOptions & {
 
 type Access = { token: string; service: LifecycleControlService; changes: RateLimiter };
 
-export const DEFAULT_LIFECYCLE_CONTROL_PORT = 3_782;
+const DEFAULT_LIFECYCLE_CONTROL_PORT = 3_782;
 
 const ROUTE_ACTIONS: readonly { method: string; path: string; action: LifecycleControlAction }[] = [
   { method: 'GET', path: '/api/v1/status', action: LIFECYCLE_CONTROL_ACTION.STATUS_READ },

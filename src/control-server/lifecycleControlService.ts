@@ -10,13 +10,13 @@ export type LifecycleControlService = {
   execute(action: unknown, params?: unknown): Promise<LifecycleControlResult>;
 };
 
-export type LifecycleControlResult =
+type LifecycleControlResult =
   | { ok: true; action: LifecycleControlAction; changed: boolean; status: LifecycleStatus }
   | { ok: false; action: string | null; error: LifecycleControlRefusal };
 
 export type LifecycleControlAction = (typeof LIFECYCLE_CONTROL_ACTION)[keyof typeof LIFECYCLE_CONTROL_ACTION];
 export type LifecycleControlErrorCode = (typeof LIFECYCLE_CONTROL_ERROR)[keyof typeof LIFECYCLE_CONTROL_ERROR];
-export type LifecycleControlRefusal = { code: LifecycleControlErrorCode; message: string };
+type LifecycleControlRefusal = { code: LifecycleControlErrorCode; message: string };
 
 export type LifecycleControlServiceDeps = {
   botApplication: Pick<BotApplication<unknown>, 'start' | 'stop'>;
@@ -36,7 +36,7 @@ export const LIFECYCLE_CONTROL_ACTION = {
   INSPECTION_DISABLE: 'inspection.disable',
 } as const;
 
-export const LIFECYCLE_CONTROL_ERROR = {
+const LIFECYCLE_CONTROL_ERROR = {
   UNKNOWN_ACTION: 'unknown-action',
   INVALID_PARAMS: 'invalid-params',
   LIFECYCLE_BUSY: 'lifecycle-busy',
@@ -49,7 +49,7 @@ export const LIFECYCLE_CONTROL_ERROR = {
   STATUS_UNAVAILABLE: 'status-unavailable',
 } as const;
 
-export const START_MODE = { NORMAL: 'normal', INSPECTION: 'inspection' } as const;
+const START_MODE = { NORMAL: 'normal', INSPECTION: 'inspection' } as const;
 
 export function createLifecycleControlService({
   botApplication,

@@ -16,13 +16,13 @@ export type EnsuredToken = {
   rotated: boolean;
 };
 
-export const LIFECYCLE_TOKEN_ERROR_CODE = {
+const LIFECYCLE_TOKEN_ERROR_CODE = {
   DIR_INVALID: 'lifecycle-token-dir-invalid',
   DIR_INSIDE_REPOSITORY: 'lifecycle-token-dir-inside-repository',
   DIR_REAL_APP_DATA_ROOT_IN_TEST: 'lifecycle-token-dir-real-app-data-root-in-test',
 } as const;
 
-export class LifecycleControlTokenError extends CodedError {
+class LifecycleControlTokenError extends CodedError {
   override name = 'LifecycleControlTokenError';
 }
 
@@ -65,7 +65,7 @@ export function resolveLifecycleControlTokenPath(tokenDir: string): string {
   return join(tokenDir, TOKEN_FILE_NAME);
 }
 
-export function generateLifecycleControlToken(): string {
+function generateLifecycleControlToken(): string {
   return randomBytes(TOKEN_BYTES).toString('hex');
 }
 

@@ -26,6 +26,16 @@ test('tells the little there is before any module has something to say', () => {
   });
 });
 
+test.each([
+  { enabled: true, autoEnabled: true, isOn: true },
+  { enabled: true, autoEnabled: false, isOn: false },
+  { enabled: false, autoEnabled: true, isOn: false },
+])('the NPC exchange is on only with its automatic switch: %o', ({ isOn, ...switches }) => {
+  const { manual, automatic } = buildControlStatusSnapshot().npcExchange;
+  const { modules } = project({ npcExchange: { manual, automatic: { ...automatic, ...switches } } });
+  expect(modules.npcExchange.enabled).toBe(isOn);
+});
+
 test('counts what is built, and names no task', () => {
   const build = {
     enabled: true,

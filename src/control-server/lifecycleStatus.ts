@@ -1,11 +1,13 @@
-import type { StatusSnapshot, Switch } from '../control/status/statusSnapshot.ts';
+import type { StatusSnapshot } from '../control/status/statusSnapshot.ts';
+import { toIso } from '../utils/isoTime.ts';
 
 /** What may leave the process of the status, each field picked by name: what the snapshot gains stays inside. */
 export type LifecycleStatus = ReturnType<typeof projectLifecycleStatus>;
 
 export type LifecycleStatusSource = Omit<StatusSnapshot, 'build'> & { build: BuildFacts };
 
-type BuildFacts = Switch & {
+type BuildFacts = {
+  enabled: boolean;
   /** As ISO text. */
   lastSnapshotAt: string | null;
   lastUpdatedVillageId: string | null;
@@ -34,14 +36,15 @@ const LONGEST_ERROR = 200;
 
 export function projectLifecycleStatus({ snapshot, activeWorkerNames, serverHost }: LifecycleMoment) {
   const { generatedAt, processStartedAt, bot, inspection, villages, build, npcExchange } = snapshot;
-  const moduleStatus = (name: string, section: Switch | undefined) => ({
-    enabled: section?.enabled === true,
+  const { automatic } = npcExchange;
+  const moduleStatus = (name: string, { enabled }: { enabled: boolean }) => ({
+    enabled,
     running: activeWorkerNames.includes(name),
   });
 
   return {
     schemaVersion: LIFECYCLE_STATUS_SCHEMA_VERSION,
-    generatedAt: new Date(generatedAt).toISOString(),
+    generatedAt: toIso(generatedAt),
     processStartedAt,
     lifecycle: { state: bot.state, lastError: shorten(bot.lastError) },
     inspection: { active: inspection.active, activatedAt: inspection.activatedAt, reason: inspection.reason },
@@ -51,7 +54,7 @@ export function projectLifecycleStatus({ snapshot, activeWorkerNames, serverHost
       military: moduleStatus('military', snapshot.military),
       attackDetection: moduleStatus('attackDetection', snapshot.attackDetection),
       autoDodge: moduleStatus('autoDodge', snapshot.autoDodge),
-      npcExchange: moduleStatus('npcExchange', npcExchange.automatic),
+      npcExchange: moduleStatus('npcExchange', { enabled: automatic.enabled && automatic.autoEnabled }),
       hero: moduleStatus('hero', snapshot.hero),
     },
     world: {

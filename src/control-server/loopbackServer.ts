@@ -9,7 +9,7 @@ import { refuseStranger, resolvePathname } from './requestTarget.ts';
 export type LoopbackServerState =
   { running: true; host: string; port: number } | { running: false; host: null; port: null };
 
-export type ServerTimeouts = Pick<
+type ServerTimeouts = Pick<
   ServerOptions,
   'headersTimeout' | 'requestTimeout' | 'keepAliveTimeout' | 'connectionsCheckingInterval'
 >;
@@ -29,7 +29,7 @@ export type LoopbackServer = {
  * Answers one request by its decoded path, which is empty when it can't be told. A refusal may be thrown; when anything
  * else is, the client has gone.
  */
-export type Serve = (request: IncomingMessage, path: string) => Promise<Answer>;
+type Serve = (request: IncomingMessage, path: string) => Promise<Answer>;
 
 export type LoopbackServerTraits = {
   name: string;
@@ -41,9 +41,9 @@ export type LoopbackServerTraits = {
   onError: (error: Error) => void;
 };
 
-export const LOOPBACK_HOST = '127.0.0.1';
+const LOOPBACK_HOST = '127.0.0.1';
 
-export const HTTP_SERVER_OPTIONS = {
+const HTTP_SERVER_OPTIONS = {
   headersTimeout: 10_000,
   requestTimeout: 30_000,
   keepAliveTimeout: 5_000,

@@ -19,7 +19,7 @@ export function refuseStranger(request: IncomingMessage): void {
 }
 
 /** A web page can give its own domain name the loopback address; the name then gives it away. */
-export function isAllowedLoopbackHost({ headers, socket }: IncomingMessage): boolean {
+function isAllowedLoopbackHost({ headers, socket }: IncomingMessage): boolean {
   return [`127.0.0.1:${socket.localPort}`, `localhost:${socket.localPort}`].includes(headers.host?.toLowerCase() ?? '');
 }
 

@@ -4,8 +4,7 @@ import { countdown, setText } from './words.ts';
 type Module = {
   name: string;
   toggle: CommandPath;
-  /** Undefined while the status does not tell. */
-  isOn: (status: Status) => boolean | undefined;
+  isOn: (status: Status) => boolean;
   note?: (status: Status) => string;
   runNow?: CommandPath;
 };
@@ -23,9 +22,9 @@ const MODULES: readonly Module[] = [
     note: ({ farm: { countdown: next, pause } }) => pause?.reason.replace('-', ' ') ?? timeOf(next.nextRunAt),
   },
   { name: 'Send all lists', toggle: '/api/commands/send-all/toggle', isOn: ({ farm }) => farm.sendAllEnabled },
-  { name: 'Build', toggle: '/api/commands/build/toggle', isOn: ({ build }) => build?.enabled },
-  { name: 'Military', toggle: '/api/commands/military/toggle', isOn: ({ military }) => military?.enabled },
-  { name: 'Auto-dodge', toggle: '/api/commands/auto-dodge/toggle', isOn: ({ autoDodge }) => autoDodge?.enabled },
+  { name: 'Build', toggle: '/api/commands/build/toggle', isOn: ({ build }) => build.enabled },
+  { name: 'Military', toggle: '/api/commands/military/toggle', isOn: ({ military }) => military.enabled },
+  { name: 'Auto-dodge', toggle: '/api/commands/auto-dodge/toggle', isOn: ({ autoDodge }) => autoDodge.enabled },
   {
     name: 'NPC exchange',
     toggle: '/api/commands/npc-exchange/auto/toggle',
@@ -50,10 +49,10 @@ export function createSwitch(name: string, press: (isOn: boolean) => Promise<voi
   element.ariaLabel = name;
   return {
     element,
-    draw(isOn: boolean | undefined) {
-      const checked = String(isOn === true);
+    draw(isOn: boolean) {
+      const checked = String(isOn);
       if (element.ariaChecked !== checked) element.ariaChecked = checked;
-      setText(element, isOn === undefined ? 'N.A.' : isOn ? 'On' : 'Off');
+      setText(element, isOn ? 'On' : 'Off');
     },
   };
 }

@@ -26,10 +26,9 @@ test('a target gets what the page may pass, as the record that it takes', async 
 });
 
 test('an operation that nobody serves is refused in every shape', async () => {
-  const code = 'android-unsupported';
-  const commands = createCommandObject({}, { unservedCode: code });
-  expect(await commands.getBuildTemplates()).toEqual({ ok: false, success: false, code, reason: code, error: code });
-  expect(await commands.getLogHistory()).toEqual([]);
+  const code = 'operation-not-served';
+  const commands = createCommandObject({});
+  expect(await commands.listBuildTemplates()).toEqual({ ok: false, success: false, code, reason: code, error: code });
 });
 
 test('a target that declines or fails reaches the page as it is', async () => {

@@ -1,6 +1,6 @@
 import type { CommandEvents, CommandObject, CommandOperations } from './commandObjectTypes.ts';
 
-/** Who answers each operation; those of a module that is not there are left out. */
+/** Who answers each operation; a module brings its own. */
 export type CommandTargets = {
   readonly [Key in keyof CommandOperations]?: (
     ...args: TargetArguments<Key>
@@ -208,10 +208,7 @@ const TARGET_RECORDS = {
 } satisfies { readonly [Key in keyof CommandOperations]?: (...args: Parameters<CommandOperations[Key]>) => object };
 
 /** Builds the object over whatever targets there are; an operation that nobody serves answers a refusal at once. */
-export function createCommandObject(
-  targets: CommandTargets,
-  { unservedCode = 'operation-not-served' }: { unservedCode?: string } = {},
-): CommandObject {
+export function createCommandObject(targets: CommandTargets): CommandObject {
   const targetByKey: Readonly<Record<string, unknown>> = targets;
   const recordByKey: Readonly<Record<string, ((...args: never[]) => object) | undefined>> = TARGET_RECORDS;
 
@@ -219,7 +216,7 @@ export function createCommandObject(
     const target = targetByKey[key];
     const record = recordByKey[key];
     const operation = async (...passed: unknown[]) => {
-      if (typeof target !== 'function') return key === 'getLogHistory' ? [] : refuseUnserved(unservedCode);
+      if (typeof target !== 'function') return refuseUnserved('operation-not-served');
       const args = passed.slice(0, arity);
       return Reflect.apply(target, undefined, record ? [Reflect.apply(record, undefined, args)] : args);
     };

@@ -140,7 +140,7 @@ export type CommandOperations = {
   getActivitySnapshot: () => ActivitySnapshot;
   getActivityJournal: () => ActivityJournal;
   getReleaseIdentity: () => Pick<ReleaseProjection, 'identity'>;
-  getWorkspaceContext: () => unknown;
+  getWorkspaceContext: () => { workspaceName: string | null; worldHost: string | null; isPractice?: boolean };
 
   getSessionSetupState: () => SessionSetupState;
   selectGameWorld: (wuid: string) => SelectWorldResult;

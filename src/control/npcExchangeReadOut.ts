@@ -18,7 +18,7 @@ export type ManualNpcExchange<Result extends NpcRunResult = NpcRunResult> = {
   lastResult: Result | null;
 };
 
-export type ManualNpcStatus =
+type ManualNpcStatus =
   | 'disabled'
   | 'running'
   | 'ready'

@@ -15,7 +15,7 @@ export type VillageOverviewCommands = {
   refreshVillageOverview(page: GamePage | null, options?: { automatic?: boolean }): Promise<OverviewRefresh>;
 };
 
-export type OverviewRefresh = { ok: true } | { ok: false; reason: string; retryAtMs?: number };
+type OverviewRefresh = { ok: true } | { ok: false; reason: string; retryAtMs?: number };
 
 export type VillageOverviewAnswer = {
   ok: boolean;

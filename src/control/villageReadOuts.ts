@@ -2,7 +2,7 @@ import type { RuntimeState } from '../application/runtimeState.ts';
 import type { Config } from '../config/config.ts';
 import { resolveCapitalReadiness } from '../modules/villages/capital.ts';
 
-export type TelemetryVillage = {
+type TelemetryVillage = {
   villageId: string;
   x: number | null;
   y: number | null;

@@ -1,6 +1,6 @@
 import { asBoolean, asFilledText, asFiniteNumber, isRecord, oneOf } from '../utils/readers.ts';
 
-export const ACTIVITY_MODULES = [
+const ACTIVITY_MODULES = [
   'farm',
   'military',
   'build',

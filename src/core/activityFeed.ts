@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { toIso } from '../utils/isoTime.ts';
 import { createListeners } from '../utils/listeners.ts';
 import { asText, isRecord, oneOf } from '../utils/readers.ts';
 import { type ActivityEntry, type ActivityInput, readActivityEntry } from './activityEntry.ts';
@@ -37,7 +38,7 @@ export type ActivityJournal = {
   readonly journalGeneration: number;
 };
 
-export type ActivityChange = { type: 'event' | 'alert-set' | 'alert-cleared' | 'journal-hydrated' };
+type ActivityChange = { type: 'event' | 'alert-set' | 'alert-cleared' | 'journal-hydrated' };
 
 /** What the bot tells its owner. Nothing here throws: no module fails because it could not report. */
 export type ActivityFeed = {
@@ -96,7 +97,7 @@ export function createActivityFeed(now: () => number = () => Date.now()): Activi
   }
 
   function oldestKept(): string {
-    return new Date(now() - KEPT_MS).toISOString();
+    return toIso(now() - KEPT_MS);
   }
 
   function dropOutdated(): void {
@@ -117,7 +118,7 @@ export function createActivityFeed(now: () => number = () => Date.now()): Activi
       if (!entry) return false;
       const severity = asSeverity(input.severity) ?? defaultActivitySeverity(entry.module, entry.kind);
       const atMs = now();
-      events.push({ id: nextId(atMs), ...entry, severity, at: new Date(atMs).toISOString() });
+      events.push({ id: nextId(atMs), ...entry, severity, at: toIso(atMs) });
       if (events.length > KEPT_EVENTS) events.shift();
       return announce('event');
     },
@@ -127,7 +128,7 @@ export function createActivityFeed(now: () => number = () => Date.now()): Activi
       const level = asAlertLevel(input.level);
       if (!entry || !level || !ALERT_KEY.test(key)) return false;
       const held = alerts.get(key);
-      const alert = { key, level, ...entry, at: new Date(now()).toISOString() };
+      const alert = { key, level, ...entry, at: toIso(now()) };
       if (held && isDeepStrictEqual(alert, { ...held, at: alert.at })) return false;
       alerts.delete(key);
       alerts.set(key, alert);
@@ -161,14 +162,7 @@ export function createActivityFeed(now: () => number = () => Date.now()): Activi
 /** The one feed of this process. */
 export const activityFeed = createActivityFeed();
 
-export const {
-  recordActivity,
-  setActivityAlert,
-  clearActivityAlert,
-  getActivitySnapshot,
-  getActivityJournal,
-  onActivityChange,
-} = activityFeed;
+export const { recordActivity, setActivityAlert, clearActivityAlert } = activityFeed;
 
 function readStoredEvent(raw: unknown): ActivityEvent | null {
   const entry = readActivityEntry(raw);
@@ -181,7 +175,7 @@ function readStoredEvent(raw: unknown): ActivityEvent | null {
 
 function isIsoTime(text: string): boolean {
   const time = Date.parse(text);
-  return Number.isFinite(time) && new Date(time).toISOString() === text;
+  return Number.isFinite(time) && toIso(time) === text;
 }
 
 function byTime(a: ActivityEvent, b: ActivityEvent): number {

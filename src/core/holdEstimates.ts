@@ -1,4 +1,5 @@
 import { clamp } from '../utils/numbers.ts';
+import { NPC_RUN_NOW_LABEL } from './tasks.ts';
 
 /** How long each module is expected to keep the game page, learned from its last holds. */
 export type HoldEstimates = {
@@ -7,7 +8,7 @@ export type HoldEstimates = {
 };
 
 /** Before anything is learned. */
-export const HOLD_DEFAULTS_MS: Readonly<Record<string, number>> = {
+const HOLD_DEFAULTS_MS: Readonly<Record<string, number>> = {
   FARM: 180_000,
   BUILD: 120_000,
   MARKET: 120_000,
@@ -44,5 +45,5 @@ export function createHoldEstimates(defaults = HOLD_DEFAULTS_MS): HoldEstimates 
 
 /** The exchange that the owner starts by hand takes as long as the automatic one. */
 function kindOf(label: string): string {
-  return label === 'NPC run-now' ? 'NPC_EXCHANGE' : label;
+  return label === NPC_RUN_NOW_LABEL ? 'NPC_EXCHANGE' : label;
 }

@@ -1,5 +1,6 @@
 import type { Config } from '../config/config.ts';
 import type { LongBreakModule, LongBreakModuleSettings, LongBreakWindow } from '../config/longBreak.ts';
+import { HOUR_MS, MINUTE_MS } from '../utils/durations.ts';
 import { toIso } from '../utils/isoTime.ts';
 import { drawInteger } from '../utils/numbers.ts';
 import { type ActivityFeed, activityFeed } from './activityFeed.ts';
@@ -37,8 +38,6 @@ export type LongBreaksDeps = {
 /** A planned break, or with an end one that has begun. */
 type Break = { startsAt: number; endsAt: number | null };
 
-const MINUTE_MS = 60_000;
-const HOUR_MS = 60 * MINUTE_MS;
 const NO_BREAK = { onBreak: false, resumeAt: null, nextBreakAt: null };
 
 export function createLongBreaks({

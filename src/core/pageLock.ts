@@ -17,7 +17,7 @@ export type PageLockOptions = {
   admissionToken?: unknown;
 };
 
-export type PageLockContext = { villageId?: string };
+type PageLockContext = { villageId?: string };
 
 export type PageLockRequest = {
   label: string | null;
@@ -27,10 +27,10 @@ export type PageLockRequest = {
 };
 
 /** Answers the code of its refusal, or null when the waiter whose turn has come may have the page. */
-export type PageLockAdmissionCheck = (request: PageLockRequest) => string | null;
+type PageLockAdmissionCheck = (request: PageLockRequest) => string | null;
 
 /** Runs inside every hold before its operation; when it fails, the operation doesn't run. */
-export type PageLockHoldPreparer = (hold: Pick<PageLockRequest, 'label' | 'priority'>) => unknown;
+type PageLockHoldPreparer = (hold: Pick<PageLockRequest, 'label' | 'priority'>) => unknown;
 
 export type PageLockSnapshot = {
   holder: (PageLockRequestView & { startedAt: number }) | null;
@@ -73,8 +73,8 @@ type Hold = PageLockRequest & {
   isTypical: boolean;
 };
 
-export const PAGE_LOCK_RUN_RESET_CODE = 'page-lock-run-reset';
-export const PAGE_LOCK_ADMISSION_REFUSED_CODE = 'page-lock-admission-refused';
+const PAGE_LOCK_RUN_RESET_CODE = 'page-lock-run-reset';
+const PAGE_LOCK_ADMISSION_REFUSED_CODE = 'page-lock-admission-refused';
 
 const LONG_HOLD_MS = 180_000;
 
@@ -221,14 +221,4 @@ function warnOfLongHold(label: string | null): void {
 /** The game page is one, and so is its lock; the reservation gate learns from every hold. */
 export const pageLock = createPageLock({ onHoldEnded: pageReservationGate.noteHold });
 
-export const {
-  withPageLock,
-  hasWaiterAbove,
-  resetPageLockGeneration,
-  whenIdle,
-  getPageLockSnapshot,
-  markLoginHold,
-  setPageLockAdmissionCheck,
-  setPageLockHoldPreparer,
-  setPageLockIdleListener,
-} = pageLock;
+export const { withPageLock, hasWaiterAbove, markLoginHold, setPageLockAdmissionCheck } = pageLock;

@@ -1,3 +1,4 @@
+import { toIso } from '../utils/isoTime.ts';
 import { drawInteger } from '../utils/numbers.ts';
 import { createHoldEstimates } from './holdEstimates.ts';
 
@@ -16,7 +17,7 @@ export type HoldDeferral = {
   reservation: PageReservation;
 };
 
-export type HoldAnswer = { deferred: false; expectedHoldMs: number; reservation: null } | HoldDeferral;
+type HoldAnswer = { deferred: false; expectedHoldMs: number; reservation: null } | HoldDeferral;
 
 /** Whether one module may start a hold of the page now. */
 export type PageHoldCheck = (options?: { now?: number }) => HoldAnswer;
@@ -92,7 +93,7 @@ export function readHoldDeferral(canStartPageHold: PageHoldCheck | null | undefi
 
 export function formatDeferral({ reservation, retryInMs }: HoldDeferral): string {
   const seconds = Math.max(0, Math.round(retryInMs / 1_000));
-  return `page reserved for an AutoDodge until ${new Date(reservation.endAt).toISOString()}; retry in ${seconds}s`;
+  return `page reserved for an AutoDodge until ${toIso(reservation.endAt)}; retry in ${seconds}s`;
 }
 
 /** The process's one gate; the page lock tells it about every hold. */

@@ -1,5 +1,6 @@
+import { MINUTE_MS } from '../utils/durations.ts';
+
 const DEFAULT_MIN_SLEEP_MS = 8_000;
-const MINUTE_MS = 60_000;
 
 /** How long a worker really sleeps: not at all, or at least the minimum. */
 export function clampSchedulerDelayMs(delayMs: number, minSleepMs: number = DEFAULT_MIN_SLEEP_MS): number {

@@ -15,6 +15,10 @@ export const TASK_TYPES = {
   PAGE_COVER_PROBE: 'PAGE_COVER_PROBE',
 } as const;
 
+/** Holds of the game page that a task's type does not name well enough. */
+export const BUILD_SNAPSHOT_REFRESH_LABEL = 'BUILD snapshot-refresh';
+export const NPC_RUN_NOW_LABEL = 'NPC run-now';
+
 /** Highest first. */
 export const TASK_PRIORITIES = {
   CRITICAL: 'CRITICAL',

@@ -1,8 +1,8 @@
 import { asText } from '../utils/readers.ts';
 
 /** The one vocabulary of error codes that health records and telemetry reports carry. */
-export const TELEMETRY_CODE_PATTERN = /^[A-Z][A-Z_]{0,63}$/;
-export const UNCLASSIFIED_CODE = 'UNCLASSIFIED';
+const TELEMETRY_CODE_PATTERN = /^[A-Z][A-Z_]{0,63}$/;
+const UNCLASSIFIED_CODE = 'UNCLASSIFIED';
 
 const KEBAB_CODE = /^[a-z][a-z-]{0,63}$/;
 /** A web address also has a colon, but its scheme is no code. */
@@ -12,12 +12,12 @@ export function isTelemetryCode(value: unknown): value is string {
   return typeof value === 'string' && TELEMETRY_CODE_PATTERN.test(value);
 }
 
-export function kebabToTelemetryCode(value: unknown): string | null {
+function kebabToTelemetryCode(value: unknown): string | null {
   return typeof value === 'string' && KEBAB_CODE.test(value) ? value.replaceAll('-', '_').toUpperCase() : null;
 }
 
 /** Of "prefix:rest" the rest when it is a code itself, else the prefix. */
-export function prefixedToTelemetryCode(value: unknown): string | null {
+function prefixedToTelemetryCode(value: unknown): string | null {
   const [, prefix, rest] = PREFIXED_TEXT.exec(asText(value) ?? '') ?? [];
   return isTelemetryCode(rest) ? rest : kebabToTelemetryCode(prefix);
 }

@@ -1,10 +1,11 @@
 import type { Config } from '../config/config.ts';
+import { MINUTE_MS } from '../utils/durations.ts';
 
 /** A module has just left a village; the game page most likely still shows it. */
 export type VillageVisit = { module: string; villageId: string; serverKey?: string; at: number };
 
 /** A module that may join a village another one has just left. */
-export type VillageVisitTarget = {
+type VillageVisitTarget = {
   module: string;
   isEnabled(): boolean;
   isOnLongBreak(): boolean;
@@ -29,12 +30,11 @@ export type VillageVisitDeps = {
   config: Pick<Config, 'villageVisitWindowMinutes'>;
 };
 
-export const DEFAULT_FRESH_NOTE_MAX_AGE_MS = 60_000;
+const DEFAULT_FRESH_NOTE_MAX_AGE_MS = 60_000;
 
 const MODULES_THAT_JOIN: readonly string[] = ['military'];
 const MAX_VILLAGES = 200;
 const DEFAULT_WINDOW_MINUTES = 10;
-const MINUTE_MS = 60_000;
 
 export function createVillageVisitCoordinator({
   isCombineVillageVisitsOn,

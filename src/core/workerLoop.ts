@@ -1,6 +1,7 @@
 import type { Config } from '../config/config.ts';
 import type { LongBreakModule } from '../config/longBreak.ts';
 import type { Range } from '../config/timing.ts';
+import { MINUTE_MS } from '../utils/durations.ts';
 import { safeErrorMessage } from '../utils/errors.ts';
 import type { GamePage } from '../utils/gamePage.ts';
 import { drawInteger } from '../utils/numbers.ts';
@@ -50,7 +51,6 @@ export type WorkerSurroundings = {
 
 type Pause = WorkerPause & { reason: PauseReason; lookAgainMs: Range };
 
-const MINUTE_MS = 60_000;
 const LONG_BREAK_LOOK_MS: Range = [30_000, 60_000];
 const OFF_LOOK_MS: Range = [2_000, 4_000];
 

@@ -19,7 +19,7 @@ export type LogStore = {
 
 const KEPT_ENTRIES = 500;
 
-export function createLogStore(): LogStore {
+function createLogStore(): LogStore {
   const entries: LogEntry[] = [];
   const listeners = createListeners<[LogEntry]>();
 

@@ -44,7 +44,7 @@ export type GamePage = {
   readonly capabilities?: PageCapabilities;
 };
 
-export type PageFunction<A, R> = (argument: A) => R | Promise<R>;
+type PageFunction<A, R> = (argument: A) => R | Promise<R>;
 export type PageElement = HTMLElement | SVGElement;
 export type LoadState = 'load' | 'domcontentloaded' | 'networkidle';
 export type NavigationOptions = { waitUntil?: LoadState; timeout?: number };

@@ -6,7 +6,7 @@ export type Listeners<Args extends unknown[]> = {
   isEmpty(): boolean;
 };
 
-export function createListeners<Args extends unknown[]>(): Listeners<Args> {
+export function createListeners<Args extends unknown[]>(onFailure?: () => void): Listeners<Args> {
   const subscriptions = new Set<{ listener: (...args: Args) => void }>();
 
   return {
@@ -24,6 +24,7 @@ export function createListeners<Args extends unknown[]>(): Listeners<Args> {
           listener(...args);
         } catch {
           // Its own fault, and no concern of what it listens to.
+          onFailure?.();
         }
       }
     },

@@ -15,6 +15,11 @@ export async function pollUntil<T>(
     const isLast = performance.now() >= endsAt;
     const value = await read();
     if (willDo(value) || isLast) return value;
-    await wait(getTimeSource().betweenLooks(drawInteger(...pauseMs)));
+    await pauseBeforeLook(pauseMs);
   }
+}
+
+/** Gives the page time to answer before it is looked at; a quick hand does not shorten that. */
+export function pauseBeforeLook(pauseMs: PollOptions['pauseMs']): Promise<void> {
+  return wait(getTimeSource().betweenLooks(drawInteger(...pauseMs)));
 }

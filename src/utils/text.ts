@@ -9,3 +9,8 @@ const BIDI_CONTROLS = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g;
 export function withoutBidiControls(text: string): string {
   return text.replace(BIDI_CONTROLS, '');
 }
+
+/** Whether a class attribute, as it was read from the page, holds this very word. */
+export function hasClass(classText: string | null | undefined, word: string): boolean {
+  return (classText ?? '').split(/\s+/).includes(word);
+}

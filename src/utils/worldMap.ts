@@ -2,7 +2,7 @@
 export type Coordinates = { x: number; y: number };
 
 /** Coordinates run from minus this to this, on both axes. */
-export const WORLD_RADIUS = 200;
+const WORLD_RADIUS = 200;
 
 export function wrapCoordinate(value: number, worldRadius = WORLD_RADIUS): number {
   const size = 2 * worldRadius + 1;

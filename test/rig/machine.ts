@@ -12,6 +12,7 @@ import { LEAN_BROWSER } from '../leanBrowser.ts';
 export type Machine = {
   globals: Record<(typeof MACHINE_GLOBALS)[number], unknown>;
   isWaitingForNet(): boolean;
+  killBrowsers(): Promise<unknown>;
   /** From this instant the program reaches nothing and no timer wakes it. Resolves when its browsers are gone. */
   switchOff(): Promise<void>;
 };
@@ -39,15 +40,20 @@ export function createMachine({ env, now, print, fetch, countHeldRequests, isWri
   let isOn = true;
 
   const say = (...parts: unknown[]) => isOn && print(format(...parts));
+  const killBrowsers = () => Promise.all(browsers.map((browser) => browser.end()));
+  const load = (name: string): unknown => modules[name] ?? require(name);
   const modules: Readonly<Record<string, unknown>> = {
     'node:fs': guardDisk(fs),
     'node:fs/promises': guardDisk(fs.promises),
+    'node:module': {
+      createRequire: (from: string) => Object.assign(load.bind(null), { resolve: createRequire(from).resolve }),
+    },
     'playwright-core': { chromium: overlay(chromium, { launchPersistentContext }) },
   };
 
   return {
     globals: {
-      load: (name: string) => modules[name] ?? require(name),
+      load,
       // Started as the owner starts it, it lays its data folder out as the owner's.
       process: overlay(process, { env, argv: [process.execPath, join(REPOSITORY_ROOT_DIR, 'scripts', 'start.mjs')] }),
       console: { log: say, info: say, warn: say, error: say, debug: say },
@@ -72,10 +78,11 @@ export function createMachine({ env, now, print, fetch, countHeldRequests, isWri
       },
     },
     isWaitingForNet: () => requests > countHeldRequests(),
+    killBrowsers,
     async switchOff() {
       isOn = false;
       timers.forEach(clearInterval);
-      await Promise.all(browsers.map((browser) => browser.end()));
+      await killBrowsers();
     },
   };
 

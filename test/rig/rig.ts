@@ -1,3 +1,4 @@
+import { appendFileSync } from 'node:fs';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { BrowserContext, Page } from 'playwright-core';
 import type { HostServices } from '../../src/composition/host.ts';
@@ -32,6 +33,8 @@ export type BotSetting = StageSetting & {
   manifest?: object;
   /** Another device in the world and the time of this bot. */
   beside?: { stage: Stage };
+  /** Takes every line of its console, with its date. */
+  logFile?: string;
   onBrowserOpen?: (context: BrowserContext) => unknown;
 };
 
@@ -77,6 +80,7 @@ export async function loadBot(setting: BotSetting = {}) {
   const desktop: LifeSetting['desktop'] = {
     confirm: async () => false,
     reviewSignIn: async () => null,
+    tellSignInUndecided() {},
     chooseFile: async () => null,
     openInBrowser: async () => false,
     async saveText(file) {
@@ -121,8 +125,10 @@ export async function loadBot(setting: BotSetting = {}) {
       return tab;
     },
     status: () => life.backEnd.botApplication.getStatus(),
-    /** All that its hand's pauses and movements have taken in this life. */
-    humanMs: () => life.program.getHumanMs(),
+    /** The process-wide few of this life: its hand's pace, its time source. */
+    get program() {
+      return life.program;
+    },
 
     /** Runs a command and answers its result; a refusal is a failure. */
     async run(name: ControlCommandName, options?: { villageId?: string; confirmed?: boolean }): Promise<unknown> {
@@ -172,6 +178,8 @@ export async function loadBot(setting: BotSetting = {}) {
     },
     /** Ends it at once, as a power cut would: it writes and presses nothing more. */
     kill: () => life.kill(),
+    /** Only its browser dies. */
+    killBrowser: () => life.killBrowser(),
     /** Lets time pass, and kills it as the world writes such a line: before any page hears of that. */
     async killAt(isMoment: (entry: LedgerEntry) => boolean, limits?: Limits): Promise<void> {
       const doomed = life;
@@ -219,7 +227,9 @@ export async function loadBot(setting: BotSetting = {}) {
 
   function print(line: string): void {
     if (log.push(line) > KEPT_LINES) log.splice(0, KEPT_LINES / 10);
-    if (process.env.RIG_LOG) process.stderr.write(`${new Date(clock.now()).toISOString().slice(11, 23)} ${line}\n`);
+    const dated = () => `${new Date(clock.now()).toISOString().slice(5, 23)} ${line}\n`;
+    if (process.env.RIG_LOG) process.stderr.write(dated());
+    if (setting.logFile) appendFileSync(setting.logFile, dated());
   }
 
   function failure(message: string): Error {

@@ -7,7 +7,7 @@ export type TextValues = Readonly<Record<string, string | number>>;
 export type Line = { key: TextKey; values?: TextValues | undefined };
 
 export const LANGUAGES: readonly Language[] = ['uk', 'en', 'pl', 'de', 'tr', 'es'];
-export const DEFAULT_LANGUAGE: Language = 'en';
+const DEFAULT_LANGUAGE: Language = 'en';
 
 /** The one language of this page. */
 let currentLanguage: Language = DEFAULT_LANGUAGE;

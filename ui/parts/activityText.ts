@@ -1,7 +1,7 @@
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { ActivityEntry } from '../../src/core/activityEntry.ts';
 import { findText, type TextValues } from '../i18n/translate.ts';
-import { describeReason } from './codeText.ts';
+import { describeReason, findCodeText } from './codeText.ts';
 import { filledText } from './fields.ts';
 import { formatTimeOfDay, NOT_AVAILABLE } from './format.ts';
 
@@ -32,7 +32,7 @@ export function describeActivityText({
   return (findText(`${key}.short`, values) ?? text).replace(PLACEHOLDER, NOT_AVAILABLE);
 }
 
-export function translateActivityParams(params: ActivityEntry['params']): TextValues {
+function translateActivityParams(params: ActivityEntry['params']): TextValues {
   return Object.fromEntries(Object.entries(params).map(([name, value]) => [name, wordFor(name, value)]));
 }
 
@@ -53,5 +53,12 @@ function wordFor(name: string, value: ActivityEntry['params'][string]): string {
   }
   if (name === 'code') return describeReason(value);
   const prefix = ACTIVITY_PARAM_KEY_PREFIXES.get(name);
-  return (prefix && findText(prefix + value)) || value;
+  return (prefix && findText(prefix + value)) || findOtherWord(name, value) || value;
+}
+
+/** Modules also report groups of fields, the gold journal's reasons and the step at which the simulator failed. */
+function findOtherWord(name: string, value: string): string | null {
+  if (name === 'building') return findText(`buildDirect.group.${value}`);
+  if (name === 'reason') return findCodeText('goldJournal.reason.', value);
+  return name === 'heroReason' && value.startsWith('HERO_SIM_') ? findText('activity.reason.simulatorFailed') : null;
 }

@@ -43,8 +43,8 @@ export function summarizeTaskAction(action: BotBuildTask['action']): string {
 }
 
 /** Why a task stands where it stands; a code without words is shown as it is. */
-export function describeTaskReason(code: string): string {
-  return getBuildReasonDescriptor(code, null).text ?? translate('queue.bot.reasonCodeLine', { code });
+export function describeTaskReason({ code, details }: NonNullable<BotBuildTask['lifecycle']['reason']>): string {
+  return getBuildReasonDescriptor(code, details).text ?? translate('queue.bot.reasonCodeLine', { code });
 }
 
 export function buildingName(buildingKey: string | null | undefined): string {

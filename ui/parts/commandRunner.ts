@@ -8,7 +8,7 @@ export type CommandRunner<Name extends string, Options, Outcome> = {
 export type RunnerAnswer<Outcome> =
   { accepted: true; outcome: Outcome | FailedCommand } | { accepted: false; reason: 'command-in-progress' };
 
-export type FailedCommand = { success: false; reason: string };
+type FailedCommand = { success: false; reason: string };
 
 export type CommandRunnerDeps<Name extends string, Options, Outcome> = {
   executeCommand(name: Name, options?: Options): Outcome | Promise<Outcome>;

@@ -64,7 +64,7 @@ export function projectConstructionTiming(
 }
 
 /** A late answer of an older read never replaces a newer timing; a read as new that shows no construction ends it. */
-export function reconcileConstructionTiming<Timing extends ConstructionTiming>(
+function reconcileConstructionTiming<Timing extends ConstructionTiming>(
   previous: Timing | null,
   next: Timing | null,
   sourceObservedAtMs: number | null = null,

@@ -1,7 +1,11 @@
 /** What draws: none of it touches an element that already shows what it should. */
 
 export function setText(element: Element, text: string): void {
-  if (element.textContent !== text) element.textContent = text;
+  if (element.textContent === text) return;
+  const { firstChild } = element;
+  // A text that stays the same node spares the page new styles and boxes.
+  if (text && firstChild?.nodeName === '#text' && !firstChild.nextSibling) firstChild.nodeValue = text;
+  else element.textContent = text;
 }
 
 export function setHidden(element: HTMLElement, isHidden: boolean): void {
@@ -51,7 +55,7 @@ export function showText(element: HTMLElement, text: string | null): void {
   setHidden(element, !text);
 }
 
-export const TONES = ['default', 'secondary', 'muted', 'success', 'warning', 'danger'] as const;
+const TONES = ['default', 'secondary', 'muted', 'success', 'warning', 'danger'] as const;
 export type Tone = (typeof TONES)[number];
 
 export type Control = HTMLButtonElement | HTMLInputElement | HTMLSelectElement;

@@ -12,6 +12,11 @@ export function formatLiveAmount(value: number | null | undefined): string {
   return value < 0 && digits !== '0' ? `-${digits}` : digits;
 }
 
+/** For running text: no line ends within "80 000", nor between an amount of hundreds and its name. */
+export function keepFiguresWhole(text: string): string {
+  return text.replace(/ (?=\d{3}\b)/g, '\u00a0');
+}
+
 /** 3661 → 1:01:01 */
 export function formatCountdownSeconds(seconds: number | null | undefined): string {
   if (!isNumber(seconds)) return NOT_AVAILABLE;

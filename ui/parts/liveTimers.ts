@@ -8,9 +8,11 @@ export function setLiveCountdown(element: HTMLElement, finishAtMs: number | null
   if (finishAtMs !== null) drawCountdown(element, Date.now());
 }
 
-/** Moves every live countdown of the page. */
+/** Moves every live countdown of the page, but for those on screens that nobody looks at. */
 export function tickLiveTimers(nowMs: number = Date.now()): void {
-  for (const element of document.querySelectorAll<HTMLElement>('.tl-live-countdown')) drawCountdown(element, nowMs);
+  for (const element of document.getElementsByClassName('tl-live-countdown')) {
+    if (element instanceof HTMLElement && !element.closest('.view:not(.active)')) drawCountdown(element, nowMs);
+  }
 }
 
 function drawCountdown(element: HTMLElement, nowMs: number): void {

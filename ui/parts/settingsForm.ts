@@ -40,6 +40,7 @@ export type SettingsFormOptions<S extends object> = {
   /** A lock of the form's own. */
   isLocked?(): boolean;
   successShownMs?: number;
+  showsDirtyWhenReadOnly?: true;
   followsSwitches?: true;
   /** Whether a settings file carries these settings. */
   followsImport?: true;
@@ -169,7 +170,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     for (const control of controls) setDisabled(control, isLocked);
     setDisabled(reset, isLocked);
     setDisabled(save, isLocked || !isChanged || options.beside?.isInvalid() === true);
-    setHidden(byId(`${prefix}Dirty`), !isChanged || isReadOnly);
+    setHidden(byId(`${prefix}Dirty`), !isChanged || (isReadOnly && !options.showsDirtyWhenReadOnly));
     options.draw?.({ isLocked });
     drawBanner(elsewhere ?? (isReadOnly ? 'read-only' : null));
   }

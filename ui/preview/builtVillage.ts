@@ -41,7 +41,9 @@ export function withBuiltVillage(build: BuildStatus, villageId: string | null): 
     partsObservedAt: { resourceFields: snapshotAt, mainBuildingSlots: snapshotAt, travianBuildQueue: snapshotAt },
     partsSource: { resourceFields: 'build', mainBuildingSlots: 'build', travianBuildQueue: 'build' },
   };
-  const { reconciledState, plannerPreview } = projectReadVillage(villageId, snapshot, [], { isCapital: true });
+  const { reconciledState, plannerPreview, actualQueue } = projectReadVillage(villageId, snapshot, [], {
+    isCapital: true,
+  });
   const tasks = build.botTaskQueue.tasksByVillageId[villageId] ?? [];
   return {
     ...build,
@@ -49,6 +51,10 @@ export function withBuiltVillage(build: BuildStatus, villageId: string | null): 
     lastUpdatedVillageId: villageId,
     snapshotsByVillageId: { ...build.snapshotsByVillageId, [villageId]: snapshot },
     reconciledStateByVillageId: { [villageId]: reconciledState },
+    actualQueueByVillageId: {
+      ...build.actualQueueByVillageId,
+      [villageId]: { ...actualQueue, observedAt: snapshotAt },
+    },
     plannerPreviewsByVillageId: { [villageId]: plannerPreview },
     durableSlotReservationsByVillageId: { [villageId]: projectSlotReservations(tasks) },
   };

@@ -9,7 +9,7 @@ import { dataHubSnapshot } from './dataHub.ts';
 import { PROTECTION_SETTINGS } from './defence.ts';
 import { directBuildCommands } from './directBuild.ts';
 import { farmCandidatesCommands } from './farmCandidates.ts';
-import { heroOverview } from './heroOverview.ts';
+import { heroOverview, unreadHeroOverview } from './heroOverview.ts';
 import { createMarketPreview } from './market.ts';
 import { militaryEditorData } from './military.ts';
 import { switchModule } from './modules.ts';
@@ -85,7 +85,7 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
 
     ...createNpcSettingsPreview(scene.status.npcExchange),
 
-    getHeroOverview: () => heroOverview(Date.now()),
+    getHeroOverview: () => (status.villages.length > 0 ? heroOverview : unreadHeroOverview)(Date.now()),
 
     ...farmCandidatesCommands(status.villages.length),
     getFarmSettings: () => ({
@@ -118,7 +118,7 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
 
     getVillageOverview: () => ({
       ok: true,
-      reason: null,
+      reason: scene.accountOverview ? null : 'snapshot-unavailable',
       state: scene.accountOverview?.state ?? 'unavailable',
       loading: false,
       lastError: null,

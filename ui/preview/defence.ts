@@ -15,7 +15,7 @@ export const PROTECTION_SETTINGS: AttackProtectionSettings = {
   autoDodgeMode: 'live',
   sendBeforeAttackSecondsMin: 30,
   sendBeforeAttackSecondsMax: 240,
-  targetsByVillageId: { 1002: { x: -44, y: 71 } },
+  targetsByVillageId: { 20977: { x: -44, y: 71 } },
   telegramEnabled: true,
   telegramChatIds: ['-1001234567890'],
   voiceAttackAlertEnabled: false,

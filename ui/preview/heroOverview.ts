@@ -90,11 +90,28 @@ export function heroOverview(now: number) {
       },
       lastRuns: {
         available: true,
-        runs: [{ ...TARGET, id: '1', outcome: 'dry-run', verdict: 'would-send', decidedAt: iso(-12), sentAt: null }],
+        runs: [
+          {
+            ...TARGET,
+            id: '1',
+            outcome: 'dry-run',
+            verdict: 'would-send',
+            decidedAt: iso(-12),
+            sentAt: null,
+            predicted: {
+              ...{ lossPct: 9, healthAfter: 77, margin: 3.33, rewardTotal: 3680 },
+              ...{ attackerWins: true, defenderLossFraction: null, xp: null, assumed: true, source: 'game' },
+            },
+          },
+        ],
       },
     },
     oases: {
-      ...{ available: true, error: null, halted: null, unoccupiedCount: 3, scan: null },
+      ...{ available: true, error: null, halted: null, unoccupiedCount: 3 },
+      scan: {
+        ...{ villageId: '1', x: -31, y: 60, radiusFields: 9 },
+        ...{ planned: 252, done: 252, updatedAt: iso(-130), completedAt: iso(-130) },
+      },
       moves: { today: 6, perDay: 20, perSession: 4 },
       clicks: { today: 31, perDay: 120, perSession: 15 },
       lastStop: { code: 'OASIS_DISCOVERY_COMPLETE', at: iso(-130) },
@@ -146,4 +163,24 @@ export function heroOverview(now: number) {
       },
     },
   } satisfies HeroOverview;
+}
+
+/** Before anything of the game was read. */
+export function unreadHeroOverview(now: number): HeroOverview {
+  const { live, oases, adventures, schedule, ...settings } = heroOverview(now);
+  return {
+    ...settings,
+    schedule: { ...schedule, running: false, paused: true, pauseReason: 'bot-stopped', mapBudget: null },
+    live: {
+      ...{ ...live, homeName: null, armBlockers: ['HERO_HOME_UNRESOLVED'] },
+      simulator: { available: true, cycle: null, runs: [] },
+    },
+    decision: {
+      decision: { available: true, lastDecision: null, lastFullDecision: null, lastStop: null, lastSend: null },
+      attributes: { available: true, hero: null },
+      lastRuns: { available: true, runs: [] },
+    },
+    oases: { ...oases, oases: [], unoccupiedCount: 0, scan: null, lastStop: null },
+    adventures: { ...adventures, lastRead: null },
+  };
 }

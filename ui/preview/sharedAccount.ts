@@ -1,7 +1,9 @@
 import type { WorkspaceSharedState } from '../../src/application/workspace/sharedState.ts';
 import type { CommandTargets } from '../../src/control/commandObject.ts';
 import type { AuditEvent } from '../../src/modules/controlPlane/answers/audit.ts';
+import type { Member } from '../../src/modules/controlPlane/answers/collaboration.ts';
 import { madeUpEvent, madeUpOverview, type OverviewFacts, SHARED_SETTINGS } from './sharedAccountRecords.ts';
+import { webAccessCommands } from './webAccess.ts';
 
 export type SharedAccountScene = keyof typeof FACTS;
 
@@ -44,6 +46,7 @@ export function sharedAccountCommands(scene: SharedAccountScene): CommandTargets
   if (scene === 'unconfigured') {
     return { getDualOverview: () => ({ ok: false, code: 'CONFIGURATION_ERROR', executor, identity: null }) };
   }
+  let isUndecided = scene === 'troubled';
   const undecided = {
     notice: { kind: 'decision-required', revision: 14 },
     conflict: { attemptedRevision: 13, currentRevision: 14, updatedAt: null, updatedByMemberId: null },
@@ -52,20 +55,41 @@ export function sharedAccountCommands(scene: SharedAccountScene): CommandTargets
     facts = { ...facts, ...changed };
     return { ok: true, executor } as const;
   };
+  const changeMember = (id: string, changed: Partial<Member>) =>
+    change({
+      members: madeUpOverview(facts).members.map((one) => (one.memberId === id ? { ...one, ...changed } : one)),
+    });
+  const decide = () => {
+    isUndecided = false;
+    return { ok: true, revision: SHARED_SETTINGS.revision } as const;
+  };
 
   return {
+    ...webAccessCommands(scene !== 'member'),
     getWorkspaceSharedState: () => SHARED_STATE,
     getDualOverview: () => madeUpOverview(facts),
     getDualAuditPage: ({ cursor }) => ({ ok: true, ...pageOfHistory(cursor) }),
     getDualSharedSettings: () => ({
       ok: true,
-      settings: { ...SHARED_SETTINGS, ...(scene === 'troubled' && undecided) },
+      settings: { ...SHARED_SETTINGS, ...(isUndecided && undecided) },
     }),
     setDualSettingsPolicy: ({ allowAllDualsToEditSettings: allowAll }) => change({ allowAll }),
-    setDualSettingsPermission({ memberId: id, canEditSettings }) {
-      const { members } = madeUpOverview(facts);
-      return change({ members: members.map((one) => (one.memberId === id ? { ...one, canEditSettings } : one)) });
-    },
+    setDualSettingsPermission: ({ memberId, canEditSettings }) => changeMember(memberId, { canEditSettings }),
+    revokeDualMember: ({ memberId }) => changeMember(memberId, { status: 'REVOKED' }),
+    publishDualSharedSettings: decide,
+    applyDualSharedSettings: () => ({
+      ...decide(),
+      appliedSections: [],
+      skippedWorldBound: [],
+      skippedMilitaryVillages: [],
+      worldProvenance: { host: null, source: null, reason: null },
+    }),
+    stopAllAutomation: () => ({ ok: true }),
+    leaveDualWorkspace: () => ({ ok: true, left: true }),
+    disableDualSharedAccess: () => ({
+      ...change({ members: madeUpOverview(facts).members.filter(({ role }) => role === 'OWNER') }),
+      ...{ changed: true, sharedAccess: 'DISABLED', revokedMemberCount: 2, displacedExecutor: false },
+    }),
     releaseDualControl: () => change({ holder: null }),
     forceReleaseDualControl: () => change({ holder: null }),
     forceTransferDualControl: ({ targetDeviceId: holder }) =>

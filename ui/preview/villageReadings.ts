@@ -5,7 +5,14 @@ import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistic
 import type { PreviewVillage } from './villages.ts';
 
 const MINUTE = 60_000;
-const WORKS = ['Warehouse', 'Granary', 'Woodcutter', 'Main Building', 'Marketplace', 'Cropland'];
+const WORKS = Object.entries({
+  warehouse: 'Warehouse',
+  granary: 'Granary',
+  woodcutter: 'Woodcutter',
+  mainBuilding: 'Main Building',
+  marketplace: 'Marketplace',
+  cropland: 'Cropland',
+});
 
 /** Every third village builds nothing, every fifth was never visited. */
 export function buildReadings(
@@ -82,8 +89,8 @@ function queueOf(villageId: string, index: number, observedAt: string): ActualBu
     queuePosition: place + 1,
     queueEntryId: String(place),
     sourceIdentity: { eventId: place },
-    buildingName: WORKS[(index + place) % WORKS.length] ?? null,
-    observedBuildingKey: null,
+    buildingName: WORKS[(index + place) % WORKS.length]?.[1] ?? null,
+    observedBuildingKey: WORKS[(index + place) % WORKS.length]?.[0] ?? null,
     targetLevel: 5 + ((index + place) % 12),
     remainingSeconds: 900 + index * 1_130 + place * 4_700,
     timerCounting: true,

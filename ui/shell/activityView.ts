@@ -2,7 +2,7 @@ import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { ActivitySnapshot } from '../../src/core/activityFeed.ts';
 import { letGo } from '../parts/letGo.ts';
 
-export type ActivityListener = (snapshot: ActivitySnapshot, previous: ActivitySnapshot | null) => void;
+type ActivityListener = (snapshot: ActivitySnapshot, previous: ActivitySnapshot | null) => void;
 
 /** What the bot last reported, and everybody on the page who shows it. */
 export type ActivityView = {

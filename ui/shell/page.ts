@@ -2,6 +2,7 @@ import type { LongBreakSettings } from '../../src/config/longBreak.ts';
 import type { ControlCommandResult } from '../../src/control/commandDispatcher.ts';
 import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { ControlCommandName } from '../../src/control/controlCommands.ts';
+import type { HeroOverview } from '../../src/control/hero/heroAnswers.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { AttackProtectionSettings } from '../../src/modules/attackProtection/protectionFields.ts';
 import type { FarmSettings } from '../../src/modules/farm/farmSettings.ts';
@@ -44,6 +45,7 @@ export type LoadedRecords = {
   longBreakSettings: LongBreakSettings | null;
   accountOverview: AccountOverviewSnapshot | null;
   attackProtectionSettings: AttackProtectionSettings | null;
+  heroOverview: HeroOverview | null;
 };
 
 export type CommandOptions = { villageId?: string; confirmed?: boolean };

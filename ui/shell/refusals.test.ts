@@ -18,6 +18,27 @@ test.each([
 });
 
 test.each([
+  'inspection-mode-active',
+  'storage-persistence-blocked-legacy',
+  'no-active-page',
+  'villages-not-ready',
+  'command-in-progress',
+  'command-failed',
+  'gameplay-gate-unavailable',
+  'already-running',
+  'cancelled',
+  'farm-worker-in-flight',
+  'farm-sent-recently',
+  'farm-not-allowed',
+  'observer-mode',
+  'no-enabled-village',
+  'session-invalid',
+  'confirmation-required',
+])('the refusal "%s" is told in words', (reason) => {
+  expect(describeCommandFailure({ reason })).not.toContain(reason);
+});
+
+test.each([
   { result: { reason: 'inspection-mode-active' }, inspection: true, storage: false },
   { result: { blockers: [null, { code: 'inspection-mode-active' }] }, inspection: true, storage: false },
   { result: { error: 'storage-persistence-blocked-legacy' }, inspection: false, storage: true },

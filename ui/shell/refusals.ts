@@ -5,7 +5,7 @@ import { fieldsOf } from '../parts/fields.ts';
 import { formatTimeOfDay } from '../parts/format.ts';
 
 /** Refusal codes of the back end that have a text of their own. */
-export const COMMAND_REFUSAL_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = Object.freeze({
+const COMMAND_REFUSAL_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = Object.freeze({
   'bot-not-ready': 'command.refusal.botNotReady',
   'gameplay-blocked-executor-not-held': 'command.refusal.executorNotHeld',
   'gameplay-blocked-storage-not-ready': 'command.refusal.notReady',
@@ -34,9 +34,15 @@ export function commandRefusalMessageKey(reason: unknown): TextKey | null {
 export function describeCommandFailure(outcome: { reason?: unknown; retryAtMs?: unknown } | null): string {
   const reason = outcome?.reason || 'unknown-error';
   if (reason === 'dodge-reserved') return describeDodgeReserved(outcome?.retryAtMs);
+  return findRefusalText(String(reason)) ?? translate('common.commandFailed', { reason: String(reason) });
+}
+
+/** Null for a code that nobody has words for. */
+export function findRefusalText(reason: string): string | null {
+  if (isInspectionModeRefusal({ reason })) return translate('inspection.readOnlyNotice');
+  if (isStoragePersistenceRefusal({ reason })) return translate('storage.blocked.persistence');
   const key = commandRefusalMessageKey(reason);
-  if (key) return translate(key);
-  return findCodeText('reason.', String(reason)) ?? translate('common.commandFailed', { reason: String(reason) });
+  return key ? translate(key) : findCodeText('reason.', reason);
 }
 
 export function describeDodgeReserved(retryAtMs: unknown): string {
@@ -57,7 +63,7 @@ export function isStoragePersistenceRefusal(result: unknown): boolean {
 }
 
 /** Everywhere that answers carry a refusal code. */
-export function refusalCodesOf(result: unknown): unknown[] {
+function refusalCodesOf(result: unknown): unknown[] {
   const { reason, code, error, blocker, blockers } = fieldsOf(result);
   const listed: unknown[] = Array.isArray(blockers) ? blockers : [];
   return [reason, code, ...[error, blocker, ...listed].map((one) => fieldsOf(one).code)];

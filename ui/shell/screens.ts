@@ -26,6 +26,7 @@ export function startScreens(page: Page): void {
     if (current !== shown) screens.get(shown)?.leave?.();
     shown = current;
     screens.get(current)?.enter?.();
+    tickLiveTimers();
   });
 
   window.setInterval(() => {

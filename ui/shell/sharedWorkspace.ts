@@ -5,7 +5,7 @@ import { letGo } from '../parts/letGo.ts';
 import type { StatusFeed } from './statusFeed.ts';
 
 /** A settings form that shows what the workspace shares. */
-export type SharedForm = {
+type SharedForm = {
   /** Whether it follows the workspace's module switches too. */
   followsSwitches?: boolean;
   isDirty(): boolean;
@@ -64,12 +64,12 @@ export function createSharedWorkspace(
 }
 
 /** Only a clear no locks: what is not known yet doesn't. */
-export function isWorkspaceControlReadOnly(sharedState: unknown): boolean {
+function isWorkspaceControlReadOnly(sharedState: unknown): boolean {
   const { controlActive, mayEdit } = fieldsOf(fieldsOf(sharedState).operational);
   return controlActive === true && mayEdit === false;
 }
 
-export function isSharedSettingsReadOnly(sharedState: unknown): boolean {
+function isSharedSettingsReadOnly(sharedState: unknown): boolean {
   const { active, mayEdit } = fieldsOf(fieldsOf(sharedState).settings);
   return active === true && mayEdit === false;
 }

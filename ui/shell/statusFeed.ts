@@ -3,7 +3,7 @@ import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts'
 import { unlessRefused } from '../parts/fields.ts';
 import { createIsolation } from '../parts/isolated.ts';
 
-export type DrawStatus = (status: StatusSnapshot | null) => void;
+type DrawStatus = (status: StatusSnapshot | null) => void;
 
 /** The page's one copy of the back end's state, and everybody who draws from it. */
 export type StatusFeed = {

@@ -28,7 +28,7 @@ export const VIEWS = {
 
 export type ViewName = keyof typeof VIEWS;
 
-export function isValidView(name: unknown): name is ViewName {
+function isValidView(name: unknown): name is ViewName {
   return typeof name === 'string' && Object.hasOwn(VIEWS, name);
 }
 

@@ -180,7 +180,7 @@ function mayStandOn(world: World, village: Village, slotId: number, gid: number)
 }
 
 /** Romans build fields and buildings side by side, everybody else one after the other. */
-function laneOf(world: World, village: Village, slotId: number): BuildOrder[] {
+export function laneOf(world: World, village: Village, slotId: number): BuildOrder[] {
   if (world.player.tribe !== ROMANS) return village.orders;
   return village.orders.filter((order) => isField(order.slotId) === isField(slotId));
 }

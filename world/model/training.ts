@@ -66,6 +66,7 @@ export function beginTraining(
     if (!village.training.includes(order)) return;
     order.finished += 1;
     village.troops = addTroops(village.troops, { [unit]: 1 });
+    world.note('unit trained', { village: village.id, unit });
     if (order.finished < count) schedule(world, startsAt + (order.finished + 1) * msEach, finishOne);
     else village.training = village.training.filter((other) => other !== order);
   };

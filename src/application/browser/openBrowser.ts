@@ -1,3 +1,4 @@
+import { createRequire } from 'node:module';
 import type { BrowserContext, Page } from 'playwright-core';
 import type { BrowserProxy } from '../../modules/proxy/browserProxyService.ts';
 import { letGo } from '../../utils/letGo.ts';
@@ -38,8 +39,8 @@ export async function openBrowser(
   proxy: BrowserProxy | null,
   signal: AbortSignal,
 ): Promise<OpenBrowser> {
-  // Loaded late: where a host shows the game, the library can't even be imported.
-  const { chromium } = await import('playwright-core');
+  // Loaded late: where a host shows the game, the library can't even be loaded. An import would cost 15 MB more.
+  const { chromium }: typeof import('playwright-core') = createRequire(import.meta.url)('playwright-core');
   if (await isProfileInUse(profileFolder)) throw browserFailure('browser-profile-in-use', PROFILE_IN_USE);
   signal.throwIfAborted();
   const browserProcess = watchForBrowserProcess(profileFolder);

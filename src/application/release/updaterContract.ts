@@ -18,9 +18,9 @@ export type UpdaterBoundaryState = Readonly<{
   code: string | null;
 }>;
 
-export const UPDATER_EVALUATION_STATUS = { EVALUATED: 'evaluated', NOT_EVALUATED: 'not-evaluated' } as const;
+const UPDATER_EVALUATION_STATUS = { EVALUATED: 'evaluated', NOT_EVALUATED: 'not-evaluated' } as const;
 
-export const UPDATER_PHASE = {
+const UPDATER_PHASE = {
   IDLE: 'idle',
   CHECKING: 'checking',
   UP_TO_DATE: 'up-to-date',
@@ -33,8 +33,8 @@ export const UPDATER_PHASE = {
   DISABLED: 'disabled',
 } as const;
 
-export const UPDATER_PHASE_VALUES: readonly UpdaterPhase[] = Object.values(UPDATER_PHASE);
-export const UPDATER_NOT_IMPLEMENTED_CODE = 'updater-not-implemented';
+const UPDATER_PHASE_VALUES: readonly UpdaterPhase[] = Object.values(UPDATER_PHASE);
+const UPDATER_NOT_IMPLEMENTED_CODE = 'updater-not-implemented';
 
 export const UPDATER_STATE_SHAPE: Readonly<Record<keyof UpdaterBoundaryState, string>> = {
   status: 'Whether an updater has answered.',
@@ -51,7 +51,7 @@ export const UPDATER_STATE_SHAPE: Readonly<Record<keyof UpdaterBoundaryState, st
 
 const asPhase = oneOf(UPDATER_PHASE_VALUES);
 
-export function createNotEvaluatedUpdateState(context: UpdateContext = {}): UpdaterBoundaryState {
+function createNotEvaluatedUpdateState(context: UpdateContext = {}): UpdaterBoundaryState {
   return {
     status: UPDATER_EVALUATION_STATUS.NOT_EVALUATED,
     channel: context.channel ?? null,

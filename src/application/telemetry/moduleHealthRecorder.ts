@@ -5,7 +5,7 @@ import { asFiniteNumber } from '../../utils/readers.ts';
 export type TelemetryModuleKey = (typeof TELEMETRY_MODULE_KEYS)[number];
 
 /** An ok leaves the last error standing, and an error the last ok: the streak tells which came last. */
-export type ModuleHealthRecord = {
+type ModuleHealthRecord = {
   lastOkAt: number | null;
   lastErrorCode: string | null;
   lastErrorAt: number | null;
@@ -14,11 +14,11 @@ export type ModuleHealthRecord = {
 
 export type ModuleHealth = ModuleHealthRecorder & { getModuleHealth(moduleKey: string | null): ModuleHealthRecord };
 
-export const TELEMETRY_MODULE_KEYS = ['farm', 'build', 'military', 'npc', 'attackDetection', 'autoDodge'] as const;
+const TELEMETRY_MODULE_KEYS = ['farm', 'build', 'military', 'npc', 'attackDetection', 'autoDodge'] as const;
 
 const NOTHING_REPORTED: ModuleHealthRecord = { lastOkAt: null, lastErrorCode: null, lastErrorAt: null, errorStreak: 0 };
 
-export function isTelemetryModuleKey(key: string | null): key is TelemetryModuleKey {
+function isTelemetryModuleKey(key: string | null): key is TelemetryModuleKey {
   return TELEMETRY_MODULE_KEYS.some((known) => known === key);
 }
 

@@ -30,4 +30,4 @@ export const TELEMETRY_SCHEMA_VERSION = 1;
 /** Of the report without its game part, which has a limit of its own. */
 export const TELEMETRY_MAX_BYTES = 8192;
 export const TELEMETRY_RELEASE_CHANNELS = ['dev', 'beta', 'stable'] as const;
-export const GAME_DROPPED_CODES = [GAME_OVER_CAP_CODE, GAME_SECRET_DROPPED_CODE] as const;
+const GAME_DROPPED_CODES = [GAME_OVER_CAP_CODE, GAME_SECRET_DROPPED_CODE] as const;

@@ -1,3 +1,5 @@
+import { toIso } from '../../utils/isoTime.ts';
+
 /** Whether this device may play, as every gate reads it. */
 export type ExecutorAuthorityRecord = Readonly<{
   status: (typeof STATUS)[keyof typeof STATUS];
@@ -29,7 +31,7 @@ export type ExecutorFacts = {
   notBefore: number | null;
 };
 
-export const EXECUTOR_AUTHORITY_STATUS = {
+const EXECUTOR_AUTHORITY_STATUS = {
   NOT_CONFIGURED: 'not-configured',
   NO_EXECUTOR: 'no-executor',
   HELD_BY_THIS_DEVICE: 'held-by-this-device',
@@ -45,17 +47,6 @@ const EXECUTOR_REJECTION_CODE = {
   WORKSPACE_MISMATCH: 'executor-lease-workspace-mismatch',
   HANDOVER_PENDING: 'executor-lease-handover-pending',
 } as const;
-
-/** Control moves only when somebody moves it: no device is promoted because the holder went silent. */
-export const EXECUTOR_BETA_POLICY = Object.freeze({
-  manualTransferOnly: true,
-  automaticFailover: false,
-  heartbeatPromotesOnLoss: false,
-  ownerMayTransfer: true,
-  eligibleDualMayRequest: true,
-  authorityGrantedBy: EXECUTOR_AUTHORITY_SOURCE.BACKEND_GRANTED,
-  coordinationImplemented: true,
-});
 
 /** For a device that needs nobody's leave. */
 export const createUnconfiguredExecutorAuthority = () => toRecord(STATUS.NOT_CONFIGURED);
@@ -88,6 +79,6 @@ function toRecord(
     deviceId: lease?.deviceId ?? null,
     leaseId: lease?.leaseId ?? null,
     revision: lease?.revision ?? null,
-    expiresAt: lease && new Date(lease.expiresAtMs).toISOString(),
+    expiresAt: lease && toIso(lease.expiresAtMs),
   });
 }

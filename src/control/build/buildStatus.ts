@@ -35,7 +35,7 @@ type ListedVillage = Pick<VillageSettingsView, 'id' | 'isCapital' | 'maxFieldLev
 
 type Queue = BotBuildTaskQueueProjection;
 
-export const BUILD_DEADLINE_WAKE_REASON = 'deadline';
+const BUILD_DEADLINE_WAKE_REASON = 'deadline';
 
 const NO_TASKS: readonly BotBuildTask[] = [];
 

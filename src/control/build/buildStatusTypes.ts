@@ -62,7 +62,7 @@ export type GoldFinishStatus = {
   press: { outcome: string; reason: string | null; at: string | null; price: number | null } | null;
 };
 
-export type FailedPresentation = { groups: readonly []; summary: null; error: StatusError };
+type FailedPresentation = { groups: readonly []; summary: null; error: StatusError };
 
 export type StatusError = { code: string; message: string | null };
 

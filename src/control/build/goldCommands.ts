@@ -32,7 +32,7 @@ export type BuildGoldSettingsAnswer = {
   goldJournal: (GoldJournalSummary & { counters: Record<GoldSpendModule, GoldCounter> }) | null;
 };
 
-export type GoldCounter = { spentToday: number | null; dailyCap: number | null };
+type GoldCounter = { spentToday: number | null; dailyCap: number | null };
 
 export type SaveBuildGoldAnswer =
   | { success: true; error: null; errors: []; settings: FinishWithGoldSettings }

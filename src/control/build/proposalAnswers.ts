@@ -18,7 +18,7 @@ export type DirectPreviewAnswer =
 
 type Approved = { ok: true; approvalRecord: BuildApprovalRecord; plan: MaterializedBuildPlan };
 
-export type ApprovalRefusal = {
+type ApprovalRefusal = {
   ok: false;
   /** The village or the template is no longer the one reviewed; `newProposal` is what holds now. */
   changed?: boolean;

@@ -10,7 +10,7 @@ import type { BotBuildTaskStore } from '../../modules/economy/store/storeTypes.t
 import type { BuildScope } from '../../modules/economy/tasks/taskEnvelope.ts';
 import type { BuildTemplateLibrary } from '../../modules/economy/templates/templateLibrary.ts';
 import { type StoragePersistencePolicy, storagePersistencePolicy } from '../../modules/storage/persistencePolicy.ts';
-import { toIsoTime } from '../../utils/isoTime.ts';
+import { nowIso, toIsoTime } from '../../utils/isoTime.ts';
 import { asInteger, asRecord, isRecord, type JsonRecord } from '../../utils/readers.ts';
 import type {
   DirectApprovalAnswer,
@@ -124,7 +124,7 @@ export function createBuildProposalCommands(deps: BuildProposalCommandDeps) {
     if (!serverHost) return { ok: false, blocker: { code: 'world-not-selected' } };
 
     const scope = { serverHost, villageId };
-    const importedAt = new Date(Date.now()).toISOString();
+    const importedAt = nowIso();
     const imported = taskStore.importApprovedPlan({ ...scope, approvalRecord, approvalEventId, importedAt });
     const { alreadyImported, addedTasks, taskIds, blocker } = imported;
     if (blocker) return { ok: false, alreadyImported, addedTasks, taskIds, blocker };

@@ -24,7 +24,7 @@ export type ReadVillage = {
   actualQueue: ShownActualQueue;
 };
 
-export const ACTUAL_QUEUE_LAST_VISIT_FAILED = 'last-visit-failed';
+const ACTUAL_QUEUE_LAST_VISIT_FAILED = 'last-visit-failed';
 
 const UNRECONCILED: ReconciledBuildState = {
   slots: [],

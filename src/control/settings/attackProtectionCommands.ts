@@ -27,7 +27,7 @@ export type AttackProtectionCommandsDeps = SettingsCommandsDeps & {
 
 type ProtectionConfig = Pick<Config, 'attackDetection' | 'autoDodge'>;
 
-export const ATTACK_PROTECTION_OPERATIONAL_FIELDS: readonly string[] = ['attackDetectionEnabled', 'autoDodgeMode'];
+const ATTACK_PROTECTION_OPERATIONAL_FIELDS: readonly string[] = ['attackDetectionEnabled', 'autoDodgeMode'];
 
 export function createAttackProtectionCommands<
   S extends OperationalFields,

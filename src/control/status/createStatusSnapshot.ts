@@ -11,6 +11,28 @@ export type StatusSections = { readonly [Key in keyof StatusSnapshot]: StatusSec
 
 export type BuildStatusSnapshot = () => StatusSnapshot;
 
+/** Those who read the status as text find it in this order, wherever a module stands in the list. */
+const SECTION_ORDER: Readonly<Record<keyof StatusSnapshot, null>> = {
+  generatedAt: null,
+  processStartedAt: null,
+  inspection: null,
+  pageCover: null,
+  bot: null,
+  farm: null,
+  build: null,
+  military: null,
+  hero: null,
+  market: null,
+  attackDetection: null,
+  attackGroups: null,
+  autoDodge: null,
+  npcExchange: null,
+  villages: null,
+  liveStatus: null,
+  execution: null,
+  longBreak: null,
+};
+
 /** Every module adds its section to the table; a snapshot is built anew from it each time, without a pause between. */
 export function createStatusSnapshot(sections: StatusSections): { buildControlStatusSnapshot: BuildStatusSnapshot } {
   return {
@@ -19,7 +41,7 @@ export function createStatusSnapshot(sections: StatusSections): { buildControlSt
       for (const [key, build] of Object.entries(sections)) {
         Object.defineProperty(snapshot, key, { enumerable: true, get: lazy(() => build(snapshot)) });
       }
-      return { ...snapshot };
+      return { ...SECTION_ORDER, ...snapshot };
     },
   };
 }

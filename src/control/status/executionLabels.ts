@@ -1,9 +1,7 @@
-import { BUILD_SNAPSHOT_REFRESH_LABEL } from '../../modules/economy/worker/snapshotRefresh.ts';
+import { BUILD_SNAPSHOT_REFRESH_LABEL, NPC_RUN_NOW_LABEL } from '../../core/tasks.ts';
 
 /** Who works on the game page, and at what, in the words that the control page translates. */
 export type ExecutionWork = (typeof EXECUTION_LABELS)[keyof typeof EXECUTION_LABELS] | typeof UNNAMED_WORK;
-
-export const NPC_RUN_NOW_LABEL = 'NPC run-now';
 
 /** By the label of the page lock. What only looks at the page is not listed: nobody waits for its name. */
 const EXECUTION_LABELS = {

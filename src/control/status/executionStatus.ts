@@ -57,7 +57,7 @@ export function createExecutionStatus({
           lockSnapshot: pageLock.getPageLockSnapshot(),
           villages,
           expectedHoldMs: reservationGate.expectedHoldMs,
-          breakEndsAt: longBreaks.getLongBreakScheduleState().breakEndsAt,
+          breakEndsAt: readOr(() => longBreaks.getLongBreakScheduleState().breakEndsAt, null),
           now: generatedAt,
         }),
       UNAVAILABLE_EXECUTION,

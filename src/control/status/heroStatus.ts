@@ -11,7 +11,7 @@ export type HeroSection = Omit<DashboardSummary, 'lastDecision' | 'minHealthPerc
 
 export type HeroStatusSources = { isHeroEnabled: () => boolean; getHeroSummary: () => DashboardSummary | null };
 
-export const NO_HERO_SUMMARY: Omit<HeroSection, 'enabled'> = {
+const NO_HERO_SUMMARY: Omit<HeroSection, 'enabled'> = {
   summaryAvailable: false,
   status: null,
   statusSource: null,

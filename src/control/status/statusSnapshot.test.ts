@@ -64,6 +64,12 @@ test('a source that fails costs its own section, and is shown on the safe side',
   });
 });
 
+test('breaks that can not be read leave the work on the page in sight', () => {
+  const broken = { getLongBreakModuleStates: fail, getLongBreakScheduleState: fail };
+  const longBreaks = { ...broken, isOnLongBreak: fail, dropSharedWindow: fail };
+  expect(shown({ longBreaks }).execution).toEqual({ available: true, holder: null, waiters: [], longBreak: null });
+});
+
 test.each([
   { farm: { onBreak: true, resumeAt: 5 }, active: true, pause: { reason: 'long-break', resumeAt: 5 }, why: 'a break' },
   { farm: {}, active: true, pause: { reason: 'page-covered', resumeAt: null }, why: 'a cover, outside of breaks' },

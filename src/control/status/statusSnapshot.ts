@@ -24,8 +24,8 @@ export type StatusSnapshot = {
   bot: BotStatus;
   farm: FarmStatus;
   build: BuildStatus;
-  hero: HeroSection;
   military: MilitaryStatus;
+  hero: HeroSection;
   /** Null when it can't be read. */
   market: MarketSnapshot | null;
   attackDetection: AttackDetectionSection;
@@ -40,5 +40,3 @@ export type StatusSnapshot = {
   /** Null while the bot doesn't play. */
   longBreak: LongBreakStatus | null;
 };
-
-export type Switch = { enabled: boolean };

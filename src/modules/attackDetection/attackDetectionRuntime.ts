@@ -29,14 +29,14 @@ export type AttackDetectionRuntime = Omit<ScanRecord, 'record'> & {
   whenAlertsSettled(): Promise<unknown>;
 };
 
-export type AttackDetectionCadenceStatus = {
+type AttackDetectionCadenceStatus = {
   nextCheckAt: number | null;
   monitoringMode: MonitoringMode | null;
   deferredForDodge: boolean | null;
   retryCause: RetryCause | null;
 };
 
-export type RecordedScan = Pick<
+type RecordedScan = Pick<
   AttackScanResult,
   'complete' | 'reportedVillages' | 'accountAttackCounts' | 'villageSnapshots'
 > & { pageUrl: string; scannedAtMs: number };

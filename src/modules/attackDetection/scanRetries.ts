@@ -5,7 +5,7 @@ import { RETRY_DELAY_SECONDS } from './scanSchedule.ts';
 
 export type RetryCause = 'incomplete' | 'stopped-early' | 'unparsed-increase';
 
-export type RetryPlan = {
+type RetryPlan = {
   retry: { cause: RetryCause; delaySeconds: Range } | null;
   /** For the log: how the fast retries after incomplete scans stand. */
   note: string | null;

@@ -29,7 +29,7 @@ export type AttackProtectionSettingsStore = Settings<AttackProtectionSettings, P
 
 type VillageInspection = { ok: true; present: boolean; stored: JsonRecord | null } | { ok: false; reason: string };
 
-export const ATTACK_PROTECTION_SETTINGS_DEFAULTS: Readonly<AttackProtectionSettings> = Object.freeze({
+const ATTACK_PROTECTION_SETTINGS_DEFAULTS: Readonly<AttackProtectionSettings> = Object.freeze({
   attackDetectionEnabled: attackDetectionDefaults().enabled,
   baseScanIntervalMinSeconds: attackDetectionDefaults().baseScanIntervalMinSeconds,
   baseScanIntervalMaxSeconds: attackDetectionDefaults().baseScanIntervalMaxSeconds,

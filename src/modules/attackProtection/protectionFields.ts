@@ -17,7 +17,7 @@ export type AttackProtectionSettings = {
   voiceAttackAlertEnabled: boolean;
 };
 
-export type DodgeTarget = { x: number; y: number };
+type DodgeTarget = { x: number; y: number };
 
 /** The dodge's least lead, one tick of its loop and a margin: with less it would always be late. */
 export const MIN_SEND_BEFORE_ATTACK_SECONDS = 15;

@@ -14,7 +14,7 @@ import { AUTO_DODGE_SCHEDULER_TICK_SECONDS, resolveDispatchLateness } from './jo
 import { dodgeLog } from './log.ts';
 
 /** For module health and usage counts; none of them throws. */
-export type DodgeReports = {
+type DodgeReports = {
   jobEnded(job: DodgeJob): void;
   jobsRestored(outcome: RestoreOutcome): void;
   troopsRead(read: { villageId: string; observedAtMs: number; troops: OwnVillageTroops }): void;

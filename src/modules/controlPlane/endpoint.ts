@@ -1,6 +1,6 @@
 import { asFilledText, asRecord, type JsonRecord } from '../../utils/readers.ts';
 
-export type EndpointCheck = Readonly<
+type EndpointCheck = Readonly<
   | { ok: true; code: null; baseUrl: string; origin: string }
   | { ok: false; code: ConfigurationCode; baseUrl: null; origin: null }
 >;

@@ -18,7 +18,7 @@ export type ControlPlaneClientOptions = { baseUrl: string | null; fetchImpl: typ
 
 type AuthenticatedInput<Method extends ControlPlaneMethod> = ControlPlaneInput<Method> & { deviceCredential: string };
 
-export const DEFAULT_REQUEST_TIMEOUT_MS = 15_000;
+const DEFAULT_REQUEST_TIMEOUT_MS = 15_000;
 
 /** The closed list of what may be asked with a device's credential: there is no generic request. */
 export const COLLABORATION_CLIENT_METHODS = Object.freeze(Object.keys(CONTROL_PLANE_REQUESTS) as ControlPlaneMethod[]);

@@ -18,14 +18,14 @@ type Requests = {
 
 const MEBIBYTE = 1_048_576;
 
-export const SHARED_SETTINGS_MAX_RESPONSE_BYTES = MEBIBYTE;
-export const WORLD_INACTIVE_MAX_CONTENT_LENGTH_BYTES = 2 * MEBIBYTE;
-export const WORLD_INACTIVE_MAX_DECODED_BYTES = 16 * MEBIBYTE;
+const SHARED_SETTINGS_MAX_RESPONSE_BYTES = MEBIBYTE;
+const WORLD_INACTIVE_MAX_CONTENT_LENGTH_BYTES = 2 * MEBIBYTE;
+const WORLD_INACTIVE_MAX_DECODED_BYTES = 16 * MEBIBYTE;
 /** The control plane holds a poll open for up to 20 s. */
-export const WEB_RELAY_POLL_TIMEOUT_MS = 28_000;
-export const WEB_RELAY_DELIVER_TIMEOUT_MS = 15_000;
+const WEB_RELAY_POLL_TIMEOUT_MS = 28_000;
+const WEB_RELAY_DELIVER_TIMEOUT_MS = 15_000;
 export const WEB_RELAY_MAX_BODY_BYTES = MEBIBYTE;
-export const WEB_RELAY_MAX_RESPONSE_BYTES = MEBIBYTE;
+const WEB_RELAY_MAX_RESPONSE_BYTES = MEBIBYTE;
 
 /** What each method sends, or null when it must not. Fields are taken by name: no caller adds one, or `confirm`. */
 export const CONTROL_PLANE_REQUESTS: Requests = {

@@ -1,3 +1,4 @@
+import { toIso } from '../../utils/isoTime.ts';
 import { jsonCopy } from '../../utils/jsonCopy.ts';
 import { asFilledText } from '../../utils/readers.ts';
 import { type Datum, type DatumValues, KNOWN_DATUMS } from './datums.ts';
@@ -23,9 +24,9 @@ export type DataHub = {
   getStats(): HubCounters & { servers: number; entries: number };
 };
 
-export type RecordResult = { recorded: true; reason: null } | { recorded: false; reason: 'invalid' | 'older' };
+type RecordResult = { recorded: true; reason: null } | { recorded: false; reason: 'invalid' | 'older' };
 
-export type HubQuery<D extends Datum> = {
+type HubQuery<D extends Datum> = {
   serverKey: string;
   villageId?: VillageIdInput;
   datum: D;
@@ -36,21 +37,21 @@ export type Provenance = { observedAt: string; ageMs: number; source: Observatio
 
 export type HubReading<D extends Datum> = { ok: true; value: DatumValues[D] } & Provenance;
 
-export type HubAnswer<D extends Datum> =
+type HubAnswer<D extends Datum> =
   HubReading<D> | { ok: false; reason: 'missing' | 'other-server' } | ({ ok: false; reason: 'stale' } & Provenance);
 
 export type SnapshotEntry<D extends Datum = Datum> = Pick<HubEntry<D>, 'villageId' | 'datum' | 'value'> & Provenance;
 
-export type HubSnapshot = { serverKey: string | null; takenAt: string; entries: SnapshotEntry[] };
+type HubSnapshot = { serverKey: string | null; takenAt: string; entries: SnapshotEntry[] };
 
-export type HubListener = (event: Omit<HubEntry, 'observedMs'>) => void;
+type HubListener = (event: Omit<HubEntry, 'observedMs'>) => void;
 
 type HubCounters = Record<'recorded' | 'ignoredInvalid' | 'ignoredOlder' | 'evicted' | 'listenerErrors', number>;
 type Scope<Held extends Datum = Datum> = { [D in Held]?: HubEntry<D> };
 type World = Map<string, Scope>;
 
-export const DATA_HUB_READ_REASON = { MISSING: 'missing', STALE: 'stale', OTHER_SERVER: 'other-server' } as const;
-export const DATA_HUB_LIMITS = { maxServers: 4, maxVillagesPerServer: 300 } as const;
+const DATA_HUB_READ_REASON = { MISSING: 'missing', STALE: 'stale', OTHER_SERVER: 'other-server' } as const;
+const DATA_HUB_LIMITS = { maxServers: 4, maxVillagesPerServer: 300 } as const;
 
 export function createDataHub({
   now = Date.now,
@@ -108,7 +109,7 @@ export function createDataHub({
           const { villageId, datum, value, source } = entry;
           return { villageId, datum, ...provenanceOf(entry, nowMs), source: { ...source }, value: jsonCopy(value) };
         });
-      return { serverKey: asFilledText(serverKey) && serverKey, takenAt: new Date(nowMs).toISOString(), entries };
+      return { serverKey: asFilledText(serverKey) && serverKey, takenAt: toIso(nowMs), entries };
     },
 
     subscribe(listener) {

@@ -7,11 +7,11 @@ import { type HubAccess, selectedServerKey } from './selectedWorld.ts';
 /** Spares a module a page. Every doubt reads as not ok, and the module then looks for itself. */
 export type DataHubReader = { read<D extends Datum>(query: ReadQuery<D>): DataHubRead<D> };
 
-export type ReadQuery<D extends Datum> = { villageId?: VillageIdInput; datum: D; maxAgeMs: number };
+type ReadQuery<D extends Datum> = { villageId?: VillageIdInput; datum: D; maxAgeMs: number };
 
-export type DataHubRead<D extends Datum> = HubReading<D> | { ok: false; reason: ReadRefusal };
+type DataHubRead<D extends Datum> = HubReading<D> | { ok: false; reason: ReadRefusal };
 
-export type ReadRefusal =
+type ReadRefusal =
   'missing' | 'other-server' | 'stale' | 'display-only' | 'invalid-max-age' | 'no-world' | 'read-failed';
 
 export function createDataHubReader({ now = Date.now, ...access }: HubAccess & { now?: () => number }): DataHubReader {

@@ -15,7 +15,7 @@ export type DataHubObservation<D extends Datum = Datum> = {
   villageId?: VillageIdInput;
   datum: D;
   value: DatumValues[D];
-  /** When it held on the page; none for now. */
+  /** When it held on the page; without it, at this moment. */
   observedAt?: string | null;
   source: ObservationSource;
 };

@@ -24,9 +24,9 @@ export type DiagnosticsWriteResult =
 type WriteCode = (typeof DIAGNOSTICS_WRITE_CODE)[keyof typeof DIAGNOSTICS_WRITE_CODE];
 type FileSystem = Pick<typeof fs, 'writeFile' | 'link' | 'copyFile' | 'unlink'>;
 
-export const DIAGNOSTICS_FILE_PREFIX = 'taloven-diagnostics';
-export const DIAGNOSTICS_FILE_MODE = 0o600;
-export const DIAGNOSTICS_WRITE_CODE = {
+const DIAGNOSTICS_FILE_PREFIX = 'taloven-diagnostics';
+const DIAGNOSTICS_FILE_MODE = 0o600;
+const DIAGNOSTICS_WRITE_CODE = {
   WRITTEN: 'diagnostics-written',
   DIRECTORY_INVALID: 'diagnostics-directory-invalid',
   FILE_NAME_INVALID: 'diagnostics-file-name-invalid',
@@ -62,12 +62,12 @@ export async function writeDiagnosticsJson(
   }
 }
 
-export function serializeDiagnosticsJson(snapshot: JsonRecord, sanitizeOptions?: SanitizeOptions): string {
+function serializeDiagnosticsJson(snapshot: JsonRecord, sanitizeOptions?: SanitizeOptions): string {
   const sanitized = sanitizeDiagnostics(snapshot, { ...DIAGNOSTICS_SANITIZE_OPTIONS, ...sanitizeOptions });
   return `${JSON.stringify(sanitized, null, 2)}\n`;
 }
 
-export function createDiagnosticsFileName(generatedAt: unknown): string {
+function createDiagnosticsFileName(generatedAt: unknown): string {
   const stamp = toIsoTime(generatedAt)?.replace(/\.\d+/, '').replaceAll(':', '-');
   return `${DIAGNOSTICS_FILE_PREFIX}-${stamp ?? 'unknown-time'}.json`;
 }

@@ -16,7 +16,7 @@ export type OsInfo = Record<'platform' | 'release' | 'arch' | 'type', () => stri
 /** What the desktop knows of itself. */
 export type RuntimeVersions = { shell?: string | null; chrome?: string | null };
 
-export const ENVIRONMENT_FLAG_ALLOWLIST = [
+const ENVIRONMENT_FLAG_ALLOWLIST = [
   'RUNTIME_ENV',
   'TRAVIAN_RELEASE_CHANNEL',
   'QUELMAR_LIFECYCLE_CONTROL',

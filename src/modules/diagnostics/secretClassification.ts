@@ -2,7 +2,7 @@ import { isRecord } from '../../utils/readers.ts';
 
 export type SecretFinding = { path: string; reason: 'sensitive-key' | 'sensitive-value' };
 
-export const SECRET_CLASS = {
+const SECRET_CLASS = {
   ACCOUNT_CREDENTIALS: 'account-credentials',
   BROWSER_SESSION: 'browser-session',
   CONTROL_TOKEN: 'control-token',
@@ -68,7 +68,7 @@ export const SENSITIVE_KEY_TOKENS = [
   'localstorage',
 ] as const;
 
-export const SENSITIVE_VALUE_TOKENS = [
+const SENSITIVE_VALUE_TOKENS = [
   'travian_session',
   'lifecycle-control-token',
   'travian_username',
@@ -82,7 +82,7 @@ export function normalizeKey(key: string): string {
 }
 
 /** Rather one too many: "tokenCount" counts as secret too. */
-export function isSecretClassifiedKey(key: string): boolean {
+function isSecretClassifiedKey(key: string): boolean {
   const normalized = normalizeKey(key);
   return SENSITIVE_KEY_TOKENS.some((token) => normalized.includes(token));
 }

@@ -11,9 +11,9 @@ import {
 /** Takes from a collector's answer what a diagnostics file may hold; null for an answer of another shape. */
 export type SectionReader = Reader<JsonRecord>;
 
-export const APPLICATION_FIELDS = ['productName', 'version', 'build', 'channel', 'runtime'] as const;
+const APPLICATION_FIELDS = ['productName', 'version', 'build', 'channel', 'runtime'] as const;
 
-export const UPDATE_FIELDS = [
+const UPDATE_FIELDS = [
   'phase',
   'configured',
   'configurationCode',
@@ -28,7 +28,7 @@ export const UPDATE_FIELDS = [
   'installSupported',
 ] as const;
 
-export const MODULE_NAMES = [
+const MODULE_NAMES = [
   'bot',
   'inspection',
   'farm',
@@ -39,7 +39,7 @@ export const MODULE_NAMES = [
   'npcExchange',
 ] as const;
 
-export const MODULE_SCALAR_FIELDS = [
+const MODULE_SCALAR_FIELDS = [
   'enabled',
   'active',
   'state',

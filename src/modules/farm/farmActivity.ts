@@ -6,7 +6,7 @@ import type { FarmCycleResult } from './farmCycleResult.ts';
 type NamedFarmList = { listId?: string | null; name?: string | null };
 
 /** The reasons that the owner hears of, as the journal names them. */
-export const FARM_LIST_SKIP_REASON: Readonly<Record<string, string>> = { 'start-button-disabled': 'noTroops' };
+const FARM_LIST_SKIP_REASON: Readonly<Record<string, string>> = { 'start-button-disabled': 'noTroops' };
 
 export function publishFarmCycleSent({ count, mode, sentLists }: FarmCycleResult): void {
   recordActivity({

@@ -28,13 +28,13 @@ export type FarmCycleResult = {
   nextAvailableInMs?: number;
 };
 
-export type FarmCycleAction = 'farm_sent' | 'farm_dry_run' | 'skip' | 'dry_run_skip' | 'no-village' | 'no-op' | 'error';
+type FarmCycleAction = 'farm_sent' | 'farm_dry_run' | 'skip' | 'dry_run_skip' | 'no-village' | 'no-op' | 'error';
 
 /** `targets` is null when the list's rows were not all read. */
 export type SentFarmList = { name: string | null; targets: number | null };
 
-export const FARM_YIELD_REASON = 'yielded-to-priority-work';
-export const FARM_STOP_REASON = 'farm-stopped-before-next-list';
+const FARM_YIELD_REASON = 'yielded-to-priority-work';
+const FARM_STOP_REASON = 'farm-stopped-before-next-list';
 
 export function skipFarm(reason: string): FarmCycleResult {
   return { action: 'skip', reason };

@@ -5,7 +5,7 @@ import type { ReleaseReason } from './page/cleanPage.ts';
 import { rowBoxesOf } from './page/rowBoxes.ts';
 import { verifyFarmTargetSelection } from './page/targetChoice.ts';
 
-export type PreparedFarmList = {
+type PreparedFarmList = {
   key: FarmListKey;
   /** Its place among the runnable lists, for the log. */
   listIndex: number;

@@ -27,7 +27,7 @@ export type FakeList = {
 };
 
 /** A press of a start button: which targets the game then raids. */
-export type Raid = { list: string; targets: string[] };
+type Raid = { list: string; targets: string[] };
 
 export const WORLD_HOST = 'ts1.travian.com';
 export const PAGE = { url: () => `https://${WORLD_HOST}/build.php?id=39&tt=99` } as GamePage;

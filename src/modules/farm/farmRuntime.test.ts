@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { FarmingStrategy } from '../../config/farm.ts';
-import { getActivityJournal } from '../../core/activityFeed.ts';
+import { activityFeed } from '../../core/activityFeed.ts';
 import { NEVER_RESERVED, UNRECORDED_HEALTH } from '../../core/collaborators.fixture.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { setHumanPace } from '../../utils/pace.ts';
@@ -263,7 +263,7 @@ test('the journal tells once that a list has no troops, until it has started aga
     await game.farm.runFarmQueueCycle(PAGE);
     game.clock.now = game.farm.getFarmNextRunAt() ?? 0;
   }
-  const skips = getActivityJournal().events.filter(({ kind }) => kind === 'listSkipped');
+  const skips = activityFeed.getActivityJournal().events.filter(({ kind }) => kind === 'listSkipped');
   expect(skips.map(({ params }) => params)).toEqual(Array(2).fill({ reason: 'noTroops', list: 'Poor' }));
 });
 

@@ -1,4 +1,5 @@
 import type { Range } from '../../config/timing.ts';
+import { MINUTE_MS, SECOND_MS } from '../../utils/durations.ts';
 import { drawInteger } from '../../utils/numbers.ts';
 import type { FarmListKey } from './farmListPage.ts';
 
@@ -26,9 +27,6 @@ export type FarmSchedule = {
 };
 
 export const MAX_CONSECUTIVE_YIELD_RETRIES = 3;
-
-const MINUTE_MS = 60_000;
-const SECOND_MS = 1_000;
 
 export function createFarmSchedule({ now = Date.now, random = Math.random } = {}): FarmSchedule {
   let dueAt: number | null = null;

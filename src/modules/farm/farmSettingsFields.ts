@@ -6,8 +6,8 @@ import { normalizeFarmListNameForCompare } from './oasisFarmLists.ts';
 
 type Bounds = readonly [min: number, max: number];
 
-export const ALLOWED_FARM_STRATEGIES = ['roi', 'bounty', 'hybrid'] as const satisfies readonly FarmingStrategy[];
-export const ALLOWED_SEND_ALL_START_MODES = ['per-list', 'start-all'] as const;
+const ALLOWED_FARM_STRATEGIES = ['roi', 'bounty', 'hybrid'] as const satisfies readonly FarmingStrategy[];
+const ALLOWED_SEND_ALL_START_MODES = ['per-list', 'start-all'] as const;
 
 const INTERVAL_MINUTES: Bounds = [3, 1440];
 const COOLDOWN_MINUTES: Bounds = [1, 1440];

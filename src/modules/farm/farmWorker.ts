@@ -14,7 +14,7 @@ import type { FarmCycleResult } from './farmCycleResult.ts';
 import type { FarmSchedule } from './farmSchedule.ts';
 
 /** When the worker comes back. */
-export type FarmWorkerResult = { nextDelayMs: number; nextLabel: string; deferred?: true };
+type FarmWorkerResult = { nextDelayMs: number; nextLabel: string; deferred?: true };
 
 export type FarmWorker = {
   /** One cycle, if the farm may run and is due; the caller holds the page. */

@@ -8,7 +8,7 @@ import type { GamePage } from '../../utils/gamePage.ts';
 import type { AccountFarmCycle } from './accountFarmCycle.ts';
 import type { FarmCycleResult } from './farmCycleResult.ts';
 
-export type RunNowAnswer<Snapshot> = { snapshot: Snapshot } & (
+type RunNowAnswer<Snapshot> = { snapshot: Snapshot } & (
   | { accepted: true; reason: null; result: FarmCycleResult }
   | {
       accepted: false;
@@ -19,7 +19,7 @@ export type RunNowAnswer<Snapshot> = { snapshot: Snapshot } & (
     }
 );
 
-export type RunNowRefusal =
+type RunNowRefusal =
   | 'already-running'
   | 'no-active-page'
   | 'farm-worker-in-flight'
@@ -60,7 +60,7 @@ export type ManualFarmCycleDeps<Snapshot> = {
 
 type Outcome = { result: FarmCycleResult } | { refusal: RunNowRefusal; retryAtMs?: number };
 
-export const MANUAL_RUN_MIN_GAP_AFTER_SEND_MS = 60_000;
+const MANUAL_RUN_MIN_GAP_AFTER_SEND_MS = 60_000;
 
 const WORKER_NAME = '🌾 FARM MANUAL';
 

@@ -10,7 +10,7 @@ export type GameTelemetrySession = {
   getState(): SessionState;
 };
 
-export type SessionState = { consent: boolean; lastIncludedAtMs: number | null; lastIncludedRevision: number | null };
+type SessionState = { consent: boolean; lastIncludedAtMs: number | null; lastIncludedRevision: number | null };
 
 export type GameTelemetrySessionDeps = {
   builder: GameTelemetryBuilder;

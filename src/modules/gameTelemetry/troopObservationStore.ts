@@ -25,8 +25,8 @@ export type TroopObservationStore = {
 type TroopReading = { villageId: string | number; observedAtMs: number; units: Readonly<Record<string, unknown>> };
 type QueueRowReading = { unit: string | null; count: number | null; endsAt: string | null };
 
-export const TROOPS_FILE_NAME = 'troops.json';
-export const TROOPS_UNREADABLE_CODE = 'TELEMETRY_TROOPS_UNREADABLE';
+const TROOPS_FILE_NAME = 'troops.json';
+const TROOPS_UNREADABLE_CODE = 'TELEMETRY_TROOPS_UNREADABLE';
 
 export function createTroopObservationStore(folder: TelemetryFolder): TroopObservationStore {
   const file = createWorldStateFile<{ villages: Record<string, VillageTroopRecord> }>({

@@ -21,12 +21,12 @@ export type UsageCounterStore = {
 
 export type Usage = { days: (UsageDay & { final: boolean })[] };
 export type CountedVillage = string | number | null | undefined;
-export type CountOptions = { villageId?: CountedVillage; amount?: number };
+type CountOptions = { villageId?: CountedVillage; amount?: number };
 
 type UsageState = { current: UsageDay | null; closed: UsageDay | null };
 
-export const USAGE_FILE_NAME = 'usage.json';
-export const USAGE_UNREADABLE_CODE = 'TELEMETRY_USAGE_UNREADABLE';
+const USAGE_FILE_NAME = 'usage.json';
+const USAGE_UNREADABLE_CODE = 'TELEMETRY_USAGE_UNREADABLE';
 
 export function createUsageCounterStore({
   now = Date.now,

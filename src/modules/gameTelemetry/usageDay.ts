@@ -1,3 +1,4 @@
+import { toIso } from '../../utils/isoTime.ts';
 import { knownMembers, unlessEmpty } from '../../utils/knownMembers.ts';
 import { asRecord, isRecord, type Reader } from '../../utils/readers.ts';
 import { asCount, asVillageId, readMembers, readUnitCounts, type UnitCounts } from './values.ts';
@@ -10,7 +11,7 @@ export type CounterBucket = { [Counter in ScalarCounter]?: number } & { military
 /** What the bot did on one UTC day, in the whole account and by village. */
 export type UsageDay = { day: string; totals: CounterBucket; villages: Record<string, CounterBucket> };
 
-export const USAGE_SCALAR_COUNTERS = [
+const USAGE_SCALAR_COUNTERS = [
   'militaryOrders',
   'militaryOrderFailures',
   'militaryBuildingsPaused',
@@ -46,7 +47,7 @@ export const asUsageDay: Reader<UsageDay> = (raw) => {
 };
 
 export function utcDayKey(nowMs: number): string {
-  return new Date(nowMs).toISOString().slice(0, 10);
+  return toIso(nowMs).slice(0, 10);
 }
 
 function readBucket(raw: unknown, counters: readonly ScalarCounter[]): CounterBucket {

@@ -7,9 +7,9 @@ import { asPositiveCount, asUnitKey, latest, readMembers, readUnitCounts, type U
 export type VillageTroopRecord = { buildings?: Record<string, BuildingRecord>; rallyPoint?: UnitReading };
 
 /** Units and queue are read apart, each with its time. */
-export type BuildingRecord = Partial<UnitReading> & { queue?: QueueRow[]; queueObservedAt?: string };
+type BuildingRecord = Partial<UnitReading> & { queue?: QueueRow[]; queueObservedAt?: string };
 
-export type UnitReading = { observedAt: string; units: UnitCounts };
+type UnitReading = { observedAt: string; units: UnitCounts };
 export type QueueRow = { unit: string; count: number; endsAt: string };
 
 /** The readings of a village, put together. */
@@ -20,9 +20,9 @@ export type VillageTroopEntry = {
   trainingQueueObservedAt?: string;
 };
 
-export const TROOP_SOURCE = { TRAINING_PAGE: 'training-page', RALLY_POINT: 'rally-point' } as const;
-export const TRAINING_BUILDINGS = ['barracks', 'stable', 'workshop'] as const;
-export const MAX_QUEUE_ROWS = 20;
+const TROOP_SOURCE = { TRAINING_PAGE: 'training-page', RALLY_POINT: 'rally-point' } as const;
+const TRAINING_BUILDINGS = ['barracks', 'stable', 'workshop'] as const;
+const MAX_QUEUE_ROWS = 20;
 
 const HERO = 't11';
 

@@ -14,7 +14,7 @@ export type WorldStateFile<State> = {
 };
 
 /** Its store changes the state in place. */
-export type WorldStateEntry<State> = { readonly filePath: string; readonly state: State; readonly writable: boolean };
+type WorldStateEntry<State> = { readonly filePath: string; readonly state: State; readonly writable: boolean };
 
 export type TelemetryFolder = { rootDir: () => string; getServerUrl: () => string | null };
 

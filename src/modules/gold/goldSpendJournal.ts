@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { createLogger } from '../../logging/logger.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import { asRecord, listOf } from '../../utils/readers.ts';
 import { createStrictJsonStore } from '../storage/strictJsonStore.ts';
 import { resolveServerKey } from '../villages/serverKey.ts';
@@ -28,7 +29,7 @@ export type GoldJournalSummary = {
   villages: Record<string, VillageGoldSummary>;
 };
 
-export type VillageGoldSummary = {
+type VillageGoldSummary = {
   villageName: string | null;
   todayGoldByModule: Record<GoldSpendModule, number>;
   /** Newest first. */
@@ -67,7 +68,7 @@ export function createGoldSpendJournal(folder: () => string): GoldSpendJournal {
   };
 
   function write(input: GoldSpendInput, earlier: GoldSpendJournalEntry | null): JournalAnswer {
-    const { id = randomUUID(), at = new Date(Date.now()).toISOString(), dayKey = getTodayKey() } = earlier ?? {};
+    const { id = randomUUID(), at = nowIso(), dayKey = getTodayKey() } = earlier ?? {};
     const entry = readJournalEntry({ ...input, id, at, dayKey, serverKey: resolveServerKey(input.serverHost) });
     if (!entry) return fail('entry-invalid');
     const written = store.update(path(), (journal) => ({

@@ -16,11 +16,11 @@ export type GoldSpendLedger = {
   giveBack(charge: GoldCharge): boolean;
 };
 
-export type GoldCharge = { ok: true; dayKey: string; amount: number; spentToday: number };
+type GoldCharge = { ok: true; dayKey: string; amount: number; spentToday: number };
 
 export type FailedCharge = { ok: false; reason: 'ledger-unreadable' | 'ledger-write-failed'; message: string };
 
-export type ChargeOptions = {
+type ChargeOptions = {
   /** Where no limit rests on the old count, an unreadable ledger begins anew. */
   replacesUnreadable?: boolean;
 };

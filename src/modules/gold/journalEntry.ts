@@ -25,7 +25,7 @@ export type GoldSpendJournalEntry = GoldSpendResult & {
 /** How a spend has ended; `gold` is what stays counted. */
 export type GoldSpendResult = { gold: number; outcome: GoldSpendOutcome; reason: string; detail?: string | null };
 
-export type GoldSpendOutcome = (typeof GOLD_SPEND_OUTCOMES)[number];
+type GoldSpendOutcome = (typeof GOLD_SPEND_OUTCOMES)[number];
 
 export type GoldPurchase =
   | { kind: 'build-orders'; orders: readonly FinishedOrder[] }

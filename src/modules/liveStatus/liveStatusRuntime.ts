@@ -6,6 +6,7 @@ import { createTask } from '../../core/tasks.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
+import { toIso } from '../../utils/isoTime.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
 import {
@@ -34,17 +35,17 @@ export type LiveStatusRuntime = {
   isRefreshing(): boolean;
 };
 
-export type LiveStatusRefreshResult =
+type LiveStatusRefreshResult =
   | { ok: true; observation: LiveStatusObservation; switchOutcome: VillageSwitchOutcome | null }
   /** No read was started. */
   | { ok: false; skipped: true; reason: string; retryAtMs?: number }
   | { ok: false; skipped?: false; reason: string; observation?: LiveStatusObservation; message?: string | null };
 
-export type LoadedPageResult =
+type LoadedPageResult =
   | { ok: boolean; observation: LiveStatusObservation }
   | { ok: false; reason: 'no-active-page'; observation?: undefined };
 
-export type VillageSwitchOutcome = { success: boolean; reason?: string | null; message?: string | null };
+type VillageSwitchOutcome = { success: boolean; reason?: string | null; message?: string | null };
 
 export type LiveStatusRuntimeDeps = {
   store: LiveStatusStore;
@@ -199,7 +200,7 @@ export function createLiveStatusRuntime({
 
   async function observe(page: GamePage, source: string | null): Promise<LiveStatusObservation> {
     const evidence = await readEvidence(page);
-    const observedAt = new Date(now()).toISOString();
+    const observedAt = toIso(now());
     return normalizeLiveStatusEvidence({ ...evidence, observedAt, serverHost: resolveServerHost(), source });
   }
 

@@ -1,3 +1,4 @@
+import { toIso } from '../../utils/isoTime.ts';
 import { jsonCopy } from '../../utils/jsonCopy.ts';
 import { asInteger } from '../../utils/readers.ts';
 import type { PerResource } from '../../utils/resources.ts';
@@ -38,7 +39,7 @@ export type VillageResourceSnapshot = Omit<LiveStatusVillage, 'production'> & {
   production: Partial<PerResource<number | null>> & NetCrop;
 };
 
-export type ObservedValue<T> = { value: T | null; observedAt: string | null; stale: boolean };
+type ObservedValue<T> = { value: T | null; observedAt: string | null; stale: boolean };
 
 export type LiveStatusProjection = {
   refreshIntervalMs: number;
@@ -58,7 +59,7 @@ export type LiveStatusProjection = {
   consecutiveFailures: number;
 };
 
-export type LastRefresh = {
+type LastRefresh = {
   trigger: string | null;
   startedAt: string | null;
   finishedAt: string | null;
@@ -75,8 +76,8 @@ type SeenValues = { [K in keyof LiveStatusAccount]: Seen<NonNullable<LiveStatusA
 };
 
 export const LIVE_STATUS_REFRESH_INTERVAL_MS = 60_000;
-export const LIVE_STATUS_STALE_AFTER_MS = 150_000;
-export const NET_CROP_MAX_AGE_MS = 120 * 60_000;
+const LIVE_STATUS_STALE_AFTER_MS = 150_000;
+const NET_CROP_MAX_AGE_MS = 120 * 60_000;
 
 export function createLiveStatusStore({
   now = Date.now,
@@ -191,7 +192,7 @@ export function createLiveStatusStore({
   }
 
   function isoNow(): string {
-    return new Date(now()).toISOString();
+    return toIso(now());
   }
 }
 

@@ -35,7 +35,7 @@ export type LiveStatusObservation = {
   village: LiveStatusVillage | null;
 };
 
-export type VillageReason =
+type VillageReason =
   'sidebar-not-observed' | 'active-village-not-marked' | 'stock-bar-not-present' | 'resources-unreadable';
 
 export type LiveStatusAccount = {

@@ -4,7 +4,7 @@ import { parseObjectAfterKey } from '../../utils/scriptData.ts';
 export type AccountTribeValue = { id: number; name: string | null };
 
 /** The tribes that players can have, by the game's number. */
-export const TRIBE_NAMES: Readonly<Record<number, string>> = {
+const TRIBE_NAMES: Readonly<Record<number, string>> = {
   1: 'Romans',
   2: 'Teutons',
   3: 'Gauls',

@@ -85,7 +85,7 @@ export type MarketCycleResult = NextCycle &
     | DecidedCycle
   );
 
-export type DecidedCycle = Partial<SendCounts> & {
+type DecidedCycle = Partial<SendCounts> & {
   status: 'decided' | 'read-budget-exhausted';
   mode: MarketMode;
   plans: number;

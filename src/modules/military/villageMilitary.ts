@@ -89,7 +89,7 @@ export function resourceShareKey({ type, buildingId }: TrainingBuilding): string
   return `${type}:${String(buildingId ?? '').trim()}`;
 }
 
-export function normalizeResourceShares(raw: unknown): Record<string, number> {
+function normalizeResourceShares(raw: unknown): Record<string, number> {
   const shares: Record<string, number> = {};
   for (const [key, value] of Object.entries(isRecord(raw) ? raw : {})) {
     const share = readShare(value);

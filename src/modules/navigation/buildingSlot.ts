@@ -52,6 +52,6 @@ export async function openBuildingSlot(
 }
 
 /** A shape that the game draws over the slot's link counts as the link; another slot's does not. */
-export function buildingSlotHitAccept(slotId: number): string {
+function buildingSlotHitAccept(slotId: number): string {
   return slotSelectors(slotId).wrapper;
 }

@@ -9,7 +9,7 @@ import type { SwitchVillage } from './villageSwitch.ts';
 import { VILLAGE_VIEWS, type VillageViews } from './villageViews.ts';
 import { LOOK_PAUSE_MS } from './waitForAddress.ts';
 
-export type CapitalDiscovery = {
+type CapitalDiscovery = {
   /** Whether the view and the village that were open are open again. */
   restored: boolean;
   accountTribeId: number | null;

@@ -37,8 +37,8 @@ export type PointVerification = { ok: boolean; reason: 'probe-unreadable' | null
 export type PointCheckOptions = { slot?: SlotExpectation; random?: () => number };
 
 export const POINT_CHECK_RANDOM_SAMPLES = 8;
-export const POINT_CHECK_INNER_FRACTION = 0.6;
-export const SUMMARY_MAX_HITS = 3;
+const POINT_CHECK_INNER_FRACTION = 0.6;
+const SUMMARY_MAX_HITS = 3;
 
 /** Finds a point in the box at which the page itself reports the target, or what opens the same slot. */
 export async function findCheckedClickPoint(

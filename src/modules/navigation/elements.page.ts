@@ -18,7 +18,7 @@ export type ElementFacts = {
   link: (DerivedLink & { dataAid: string | null; own: boolean }) | null;
 };
 
-export type DerivedLink = {
+type DerivedLink = {
   buildPhp: boolean;
   sameOrigin: boolean;
   hrefId: number | null;

@@ -51,15 +51,15 @@ export type HeaderClickOptions = {
 export type HeaderClickResult =
   { ok: true; sample: number; samples: number; point: Point; hit: PointHitSummary } | HeaderClickFailure;
 
-export type HeaderClickFailure =
+type HeaderClickFailure =
   | { ok: false; reason: 'control-missing' | 'not-visible' | 'no-bounding-box' }
   | { ok: false; reason: 'scroll-failed' | 'header-outside-viewport'; scrollReason: ScrollOutcome['reason'] }
   | { ok: false; reason: 'probe-unreadable' | 'no-accepted-point'; samples: number; hits: CountedHit[] }
   | Extract<CheckedPress, { ok: false }>;
 
 /** The header stands at the very top of the page: no room is asked for there. */
-export const HEADER_CLICK_SCROLL_OPTIONS = { marginTop: 0, marginBottom: 24, marginLeft: 0, marginRight: 0 } as const;
-export const HEADER_CLICK_MAX_OFFSET_FRACTION = 0.4;
+const HEADER_CLICK_SCROLL_OPTIONS = { marginTop: 0, marginBottom: 24, marginLeft: 0, marginRight: 0 } as const;
+const HEADER_CLICK_MAX_OFFSET_FRACTION = 0.4;
 
 const HEADER_VISIBLE_TIMEOUT_MS = 5_000;
 const HEADER_LOG_MAX_CLASS_TOKENS = 3;

@@ -1,9 +1,9 @@
 /**
  * What is told of an element in log lines and stored reasons passes here, so that no page text gets into them.
  */
-export const SUMMARY_CLASS_TOKEN = /^[\w-]{1,40}$/;
-export const SUMMARY_MAX_CLASS_TOKENS = 8;
-export const SUMMARY_TAG = /^[a-z][a-z\d-]{0,20}$/;
+const SUMMARY_CLASS_TOKEN = /^[\w-]{1,40}$/;
+const SUMMARY_MAX_CLASS_TOKENS = 8;
+const SUMMARY_TAG = /^[a-z][a-z\d-]{0,20}$/;
 
 export function safeClassTokens(classes: readonly string[]): string[] {
   return classes.filter((token) => SUMMARY_CLASS_TOKEN.test(token)).slice(0, SUMMARY_MAX_CLASS_TOKENS);

@@ -15,7 +15,7 @@ import { waitForElement } from './waitForElement.ts';
 
 export type RallyPointTab = keyof typeof RALLY_POINT_TAB_SELECTORS;
 
-export type RallyPointNavigationCode = (typeof RALLY_POINT_NAVIGATION_CODE)[keyof typeof RALLY_POINT_NAVIGATION_CODE];
+type RallyPointNavigationCode = (typeof RALLY_POINT_NAVIGATION_CODE)[keyof typeof RALLY_POINT_NAVIGATION_CODE];
 
 export type RallyPointOptions = {
   tab: RallyPointTab;

@@ -70,6 +70,6 @@ export function verifyResourceFieldIdentity(
 }
 
 /** The field's own path in the drawing over the links counts as the field; a neighbour's does not. */
-export function resourceFieldHitAccept(slotId: number): { selector: string; within: string } {
+function resourceFieldHitAccept(slotId: number): { selector: string; within: string } {
   return { selector: `svg.resourceField path.buildingSlot${slotId}`, within: '#resourceFieldContainer' };
 }

@@ -1,4 +1,5 @@
 import type { GamePage } from '../../utils/gamePage.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import { normalizeLiveStatusEvidence } from '../liveStatus/observation.ts';
 import { readLiveStatusEvidence } from '../liveStatus/pageEvidence.ts';
 import type { VillageListObservation } from '../villages/sidebarSet.ts';
@@ -7,5 +8,5 @@ import type { VillageListObservation } from '../villages/sidebarSet.ts';
 export async function readSidebar(page: GamePage): Promise<VillageListObservation | null> {
   const evidence = await readLiveStatusEvidence(page);
   if (!evidence.sidebarEvidence?.sidebarPresent) return null;
-  return normalizeLiveStatusEvidence({ ...evidence, observedAt: new Date().toISOString(), serverHost: null });
+  return normalizeLiveStatusEvidence({ ...evidence, observedAt: nowIso(), serverHost: null });
 }

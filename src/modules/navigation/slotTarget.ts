@@ -27,7 +27,7 @@ export type SlotTarget = {
 /** A target as refusals name it. */
 export type ChosenTarget = { target: 'anchor' | 'path' | 'wall-path'; chosenIndex: number };
 
-export async function probeSlotCandidate(page: GamePage, selector: string, index: number): Promise<SlotCandidateProbe> {
+async function probeSlotCandidate(page: GamePage, selector: string, index: number): Promise<SlotCandidateProbe> {
   const candidate = page.locator(selector).nth(index);
   const visible = await candidate.isVisible().catch(() => false);
   const box = await readBox(candidate);

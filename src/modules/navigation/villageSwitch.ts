@@ -18,7 +18,7 @@ export type VillageSwitch =
       activeVillageId: string | null;
     };
 
-export type VillageSwitchFailure =
+type VillageSwitchFailure =
   | SessionLoss['reason']
   | 'unsafe-village-id'
   | 'village-list-not-shown'

@@ -72,7 +72,7 @@ export function createVillageViews(deps: HeaderClickDeps): VillageViews {
 }
 
 /** The header's button of a view; null when it is missing or not what it should be. */
-export async function resolveVillageViewControl(page: GamePage, view: VillageViewKey): Promise<Locator | null> {
+async function resolveVillageViewControl(page: GamePage, view: VillageViewKey): Promise<Locator | null> {
   const { selector, requiredClasses, href } = VILLAGE_VIEWS[view];
   const control = page.locator(selector);
   const read = (name: string) => control.getAttribute(name, { timeout: ATTRIBUTE_TIMEOUT_MS }).catch(() => null);

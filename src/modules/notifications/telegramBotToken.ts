@@ -8,7 +8,7 @@ export type TelegramBotToken = {
   describeTelegramBotTokenStatus(): TelegramBotTokenStatus;
 };
 
-export type TelegramBotTokenSource = 'saved' | 'environment' | 'none';
+type TelegramBotTokenSource = 'saved' | 'environment' | 'none';
 
 export type TelegramBotTokenStatus = {
   source: TelegramBotTokenSource;

@@ -35,7 +35,7 @@ export type TelegramBroadcastResult = {
 type RecipientResult = { chatId: string; success: boolean; reason: string | null; messageId: number | null };
 type SkipReason = (typeof TELEGRAM_SKIP_REASON)[keyof typeof TELEGRAM_SKIP_REASON];
 
-export const TELEGRAM_SKIP_REASON = {
+const TELEGRAM_SKIP_REASON = {
   DISABLED: 'telegram-disabled',
   TOKEN_MISSING: 'telegram-token-missing',
   RECIPIENTS_MISSING: 'telegram-recipients-missing',

@@ -1,5 +1,6 @@
 import { isPageLockRunReset, withPageLock } from '../../core/pageLock.ts';
 import { formatDeferral, type PageHoldCheck, readHoldDeferral } from '../../core/reservationGate.ts';
+import { NPC_RUN_NOW_LABEL } from '../../core/tasks.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { ALREADY_IN_FLIGHT, type HeldClaim, type NpcClaim } from './claim.ts';
@@ -66,7 +67,7 @@ export function createManualRun(deps: ManualRunDeps) {
       return refuse('already-running');
     }
     try {
-      return await withPageLock(() => runOnPage(page, held, confirmed), { label: 'NPC run-now' });
+      return await withPageLock(() => runOnPage(page, held, confirmed), { label: NPC_RUN_NOW_LABEL });
     } catch (error) {
       return answerError(error);
     } finally {

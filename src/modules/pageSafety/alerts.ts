@@ -1,7 +1,7 @@
 import type { AlertDefinition } from './ownerAlert.ts';
 
-export const PAGE_COVER_ALERT_KEY = 'session:pageCovered';
-export const PAGE_COVER_FLAP_ALERT_KEY = 'session:pageCoverFlapping';
+const PAGE_COVER_ALERT_KEY = 'session:pageCovered';
+const PAGE_COVER_FLAP_ALERT_KEY = 'session:pageCoverFlapping';
 
 /** What stays to be seen when the bot is stopped under a cover. */
 export const STOPPED_WHILE_COVERED_KIND = 'pageCoveredStopped';

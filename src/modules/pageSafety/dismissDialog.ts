@@ -12,7 +12,7 @@ import { isPageFree } from './installedGuard.ts';
 import { reportUnidentifiedDialogUntouched } from './untouchedDialog.ts';
 
 export type DialogDismissal = { dismissed: boolean; via: DialogDismissVia };
-export type DialogDismissVia = (typeof DIALOG_DISMISS_VIA)[keyof typeof DIALOG_DISMISS_VIA];
+type DialogDismissVia = (typeof DIALOG_DISMISS_VIA)[keyof typeof DIALOG_DISMISS_VIA];
 
 export type DismissOptions = {
   dialogSelector: string;
@@ -24,7 +24,7 @@ export type DismissOptions = {
   context: string;
 };
 
-export const DIALOG_DISMISS_VIA = {
+const DIALOG_DISMISS_VIA = {
   ALREADY_CLOSED: 'already-closed',
   CLOSED: 'closed',
   RELOADED: 'reloaded',

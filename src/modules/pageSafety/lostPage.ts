@@ -21,12 +21,12 @@ export type LostPageRecovery = {
   stop(): void;
 };
 
-export type RecoverLostPage = <Result, AuthState>(
+type RecoverLostPage = <Result, AuthState>(
   page: GamePage,
   attempt: LostPageAttempt<Result, AuthState>,
 ) => Promise<LostPageAnswer<Result, AuthState>>;
 
-export type LostPageAttempt<Result, AuthState> = {
+type LostPageAttempt<Result, AuthState> = {
   /** What was missing, for the log. */
   reason: string;
   /** Answers the state of a session that needs a login or a world; the page is then not lost. */
@@ -36,14 +36,14 @@ export type LostPageAttempt<Result, AuthState> = {
   succeeded(result: Result): boolean;
 };
 
-export type LostPageAnswer<Result, AuthState> = {
+type LostPageAnswer<Result, AuthState> = {
   recovered: boolean;
   outcome: LostPageOutcome;
   authState?: AuthState;
   result?: Result;
 };
 
-export type LostPageOutcome = keyof typeof LEAVES_PAGE_LOST | 'recovered';
+type LostPageOutcome = keyof typeof LEAVES_PAGE_LOST | 'recovered';
 
 const LEAVES_PAGE_LOST = {
   'page-covered': false,

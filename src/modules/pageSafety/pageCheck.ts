@@ -8,7 +8,7 @@ export type CheckedPage = Pick<GamePage, 'evaluate' | 'failedAddress'>;
 /** What a look at the page showed; nothing was touched for it. */
 export type PageCheck = { finding: PageFinding; cover: string | null };
 
-export type PageFinding = keyof typeof MEANINGS;
+type PageFinding = keyof typeof MEANINGS;
 
 const MEANINGS = {
   'header-free': 'free',

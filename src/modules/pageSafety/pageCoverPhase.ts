@@ -1,4 +1,4 @@
-export const PAGE_COVER_PHASE = {
+const PAGE_COVER_PHASE = {
   CLEAR: 'clear',
   /** Something may lie over the page: hands off until a look at it tells. */
   SUSPECTED: 'suspected',

@@ -1,6 +1,7 @@
 import { isIPv6 } from 'node:net';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import type { CheckExit, ExitAddress, ExitCheckCode, ExitCheckResult } from './exitCheck.ts';
 import type { ProxyAccess } from './proxySettings.ts';
 import type {
@@ -11,7 +12,7 @@ import type {
   PublicProxySettings,
 } from './proxySettingsStore.ts';
 
-export type ProxyCheckCode = ExitCheckCode | ProxyAccessRefusal;
+type ProxyCheckCode = ExitCheckCode | ProxyAccessRefusal;
 
 /** The record of an exit check, as the control page sees it. */
 export type ProxyCheck = {
@@ -110,7 +111,7 @@ function publicCheck(
   result: ExitCheckResult | { ok: false; code: ProxyAccessRefusal; tunnelEstablished: boolean },
   source: ProxyCheck['source'],
 ): ProxyCheck {
-  const about = { source, checkedAt: new Date().toISOString() };
+  const about = { source, checkedAt: nowIso() };
   return result.ok
     ? { ok: true, code: null, tunnelEstablished: true, ...about, ...result.exit }
     : { ...result, ...about };

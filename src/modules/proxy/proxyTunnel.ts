@@ -3,7 +3,7 @@ import type { Socket } from 'node:net';
 import { CodedError } from '../../utils/errors.ts';
 import type { ProxyAccess, ProxyType } from './proxySettings.ts';
 
-export type Target = { host: string; port: number };
+type Target = { host: string; port: number };
 
 /** Makes a connection to a proxy into one to the target; fails with "proxy-auth-failed" when the login is at fault. */
 export type OpenTunnel = (proxy: Socket, target: Target, access: ProxyAccess) => Promise<void>;

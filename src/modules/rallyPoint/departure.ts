@@ -18,7 +18,7 @@ export type ExpectedDeparture = { villageId: string; atHome: TroopCounts };
 
 const OWN_TROOPS_TIMEOUT_MS = 2_000;
 
-export function waitUntilConfirmFormGone(page: GamePage, timeout: number): Promise<boolean> {
+function waitUntilConfirmFormGone(page: GamePage, timeout: number): Promise<boolean> {
   return page.waitForSelector(SEND_SELECTORS.confirmForm, { state: 'detached', timeout }).then(
     () => true,
     () => false,

@@ -1,9 +1,9 @@
 import { asFiniteNumber, isRecord } from '../../utils/readers.ts';
 
 /** In the game's own names: wood, clay, iron, crop. */
-export type SlotCost = { r1: number; r2: number; r3: number; r4: number };
+type SlotCost = { r1: number; r2: number; r3: number; r4: number };
 
-export type NextBuildCost = { cost: SlotCost; recordedAtMs: number };
+type NextBuildCost = { cost: SlotCost; recordedAtMs: number };
 
 /** What each village of the selected world will pay for its next build; forgotten with the process. */
 export type NextBuildCosts = {

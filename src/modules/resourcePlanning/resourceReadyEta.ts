@@ -1,3 +1,5 @@
+import { HOUR_MS } from '../../utils/durations.ts';
+import { toIso } from '../../utils/isoTime.ts';
 import { eachResource, type PerResource, RESOURCE_KEYS, type ResourceKey } from '../../utils/resources.ts';
 
 /** When a stock will cover a cost, or why nobody can say. */
@@ -10,7 +12,7 @@ export type ResourceReadyEta = Readonly<
 /** The resources that are short, with what there is and what is needed. */
 export type Shortfall = { readonly [resource: string]: { available: number; required: number } };
 
-export type StorageCapacity = { warehouse: number | null; granary: number | null };
+type StorageCapacity = { warehouse: number | null; granary: number | null };
 
 export type ReadyEtaInput = {
   cost: PerResource<number> | null;
@@ -22,7 +24,6 @@ export type ReadyEtaInput = {
   observedAt: string | null;
 };
 
-const HOUR_MS = 3_600_000;
 const UNKNOWN: ResourceReadyEta = { state: 'unknown', readyAt: null };
 
 export function estimateResourceReadyEta({
@@ -63,7 +64,7 @@ export function estimateResourceReadyEta({
     if (!last || atMs > last.atMs) last = { resource, atMs };
   }
   if (never.length > 0 || !last) return { state: 'never-rate', readyAt: null, resources: never };
-  return { state: 'eta', readyAt: new Date(last.atMs).toISOString(), limitingResource: last.resource };
+  return { state: 'eta', readyAt: toIso(last.atMs), limitingResource: last.resource };
 }
 
 /** The same from what a task was short of; resources it does not name are there. */

@@ -1,9 +1,10 @@
+import { toIso } from '../../utils/isoTime.ts';
 import { asInteger } from '../../utils/readers.ts';
 import { eachResource, type PerResource } from '../../utils/resources.ts';
 import { resolveServerKey } from '../villages/serverKey.ts';
 
 /** What a village makes an hour; crop is what it keeps after everybody has eaten. Unread figures are null. */
-export type VillageProduction = PerResource<number | null> & {
+type VillageProduction = PerResource<number | null> & {
   observedAt: string;
   /** Who read it. */
   source: string | null;
@@ -36,7 +37,7 @@ export function createVillageProductionStore(): VillageProductionStore {
       if (!key || Number.isNaN(observedAtMs) || Object.values(figures).every((figure) => figure === null)) return false;
       const last = known.get(key);
       if (last && observedAtMs <= Date.parse(last.observedAt)) return false;
-      known.set(key, { ...figures, observedAt: new Date(observedAtMs).toISOString(), source });
+      known.set(key, { ...figures, observedAt: toIso(observedAtMs), source });
       return true;
     },
     read(village) {

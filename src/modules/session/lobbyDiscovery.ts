@@ -8,10 +8,10 @@ import { type LobbyCard, type LobbyList, readLobbyList } from './lobbyWorlds.pag
 /** A world that the account plays on, as its card in the lobby shows it. */
 export type LobbyWorld = Omit<LobbyCard, 'wuid' | 'canPlay'> & { wuid: string };
 
-export type DiscoveryReason =
+type DiscoveryReason =
   'ok' | 'world-list-empty' | 'world-list-container-missing' | 'world-list-not-settled' | ReadFault;
 
-export type DiscoveryDiagnosis = {
+type DiscoveryDiagnosis = {
   reason: DiscoveryReason;
   /** Whether the list had finished loading. */
   settled: boolean;

@@ -4,6 +4,7 @@ import { safeErrorMessage } from '../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
 import { isPageCoveredError } from '../../utils/pageInputGate.ts';
+import { hostOf } from './addresses.ts';
 import type { EnterLoginField } from './loginField.ts';
 import { detectAuthRequired } from './pageState.ts';
 import type { SelectedWorldStore } from './selectedWorld.ts';
@@ -18,7 +19,7 @@ export type Login = {
 };
 
 export type LoginDeps = {
-  config: Pick<Config, 'username' | 'password'>;
+  config: Pick<Config, 'lobbyUrl' | 'username' | 'password'>;
   selectedWorldStore: Pick<SelectedWorldStore, 'getSelectedGameWorldUrl'>;
   pageCover: { refusePageCovered(site: string): boolean };
   enterLoginField: EnterLoginField;
@@ -48,6 +49,7 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
     },
     async logIn(page) {
       if (pageCover.refusePageCovered('LOGIN')) return 'page-covered';
+      if (hostOf(page.url()) === hostOf(config.lobbyUrl)) return 'lobby-login-required';
       const worldUrl = selectedWorldStore.getSelectedGameWorldUrl();
       // Nobody but the selected world is told the password.
       if (!worldUrl || !page.url().startsWith(`${worldUrl}/`)) return 'login-form-not-found';

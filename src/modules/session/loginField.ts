@@ -5,7 +5,7 @@ import { humanPause } from '../../utils/pace.ts';
 import { assertPageNotCovered } from '../../utils/pageInputGate.ts';
 import { readLoginField } from './loginField.page.ts';
 
-export type LoginEntry = {
+type LoginEntry = {
   handle: ElementHandle;
   selector: string;
   value: string;

@@ -1,5 +1,6 @@
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
+import { createListeners } from '../../utils/listeners.ts';
 import { asFilledText, isRecord } from '../../utils/readers.ts';
 import { createJsonStore } from '../storage/jsonStore.ts';
 import type { StoragePersistencePolicy } from '../storage/persistencePolicy.ts';
@@ -26,6 +27,8 @@ export type SelectedWorldStore = {
   getSelectedGameWorldUrl(): string | null;
   getSelectedWorldHost(): string | null;
   saveSelectedWorld(world: SelectedWorld): SaveWorldResult;
+  /** Hears of the owner's choice, and again when the world's address is only learned by entering it. */
+  onSaved(listener: () => void): void;
 };
 
 export type SelectedWorldStoreDeps = {
@@ -43,6 +46,7 @@ export function createSelectedWorldStore({ folder, persistence }: SelectedWorldS
     label: 'GAME WORLD',
     content: 'selected game world',
   });
+  const saves = createListeners<[]>();
   let reportedFault: string | null = null;
 
   const getSelectedGameWorldUrl = () => httpsOrigin(getSelectedWorld().gameWorldUrl);
@@ -51,10 +55,12 @@ export function createSelectedWorldStore({ folder, persistence }: SelectedWorldS
     getSelectedWorld,
     getSelectedGameWorldUrl,
     getSelectedWorldHost: () => hostOf(getSelectedGameWorldUrl()),
+    onSaved: saves.add,
     saveSelectedWorld(world) {
       if (persistence.isPersistenceBlocked()) return persistence.refuseControlSettingsChange();
       try {
         file.save(world);
+        saves.notify();
         return { success: true, selectedWorld: world };
       } catch (error) {
         const message = safeErrorMessage(error) ?? 'unknown error';

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { getActivityJournal } from '../../core/activityFeed.ts';
+import { activityFeed } from '../../core/activityFeed.ts';
 import { forgetHindrance, reportEntry, reportHindrance, reportWorkingSession } from './sessionActivity.ts';
 
 /** What was told since the last look, the first first. */
 function told(): string[] {
-  const { events } = getActivityJournal();
+  const { events } = activityFeed.getActivityJournal();
   const fresh = events.slice(0, events.length - seen).reverse();
   seen = events.length;
   return fresh.map(({ kind, params }) => [kind, params.code].filter(Boolean).join(' '));

@@ -5,7 +5,7 @@ import { isFilesystemRoot } from './paths.ts';
 export type AppDataRootSource = 'injected-user-data' | 'environment-override' | 'platform-default';
 
 /** What became of the folder named in the environment; no decision when none is named. */
-export type RootOverride = {
+type RootOverride = {
   readonly decision: 'applied' | 'ignored' | 'rejected' | null;
   readonly code: string | null;
 };
@@ -25,7 +25,7 @@ export type AppDataRootDecision = {
 
 export type RootInjection = { injectedRoot?: string | null; packaged?: boolean };
 
-export type RootInjectionResult =
+type RootInjectionResult =
   { applied: true; code: null; root: string } | { applied: false; code: string; root: string | null };
 
 export type AppDataRoot = {

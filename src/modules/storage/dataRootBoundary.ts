@@ -17,8 +17,8 @@ export type DataRootBoundary = {
   resolveRoot(explicitRoot?: string | null, source?: string): string;
 };
 
-export type InvalidRoot = { label: string; source: string; reason: string };
-export type MissingRoot = {
+type InvalidRoot = { label: string; source: string; reason: string };
+type MissingRoot = {
   label: string;
   envVar: string;
   productionRoot: string;
@@ -36,9 +36,9 @@ export type DataRootBoundaryOptions = {
   isConfiguredValue?: (value: string | undefined) => boolean;
 };
 
-export const DATA_ROOT_ERROR_CODE = { REQUIRED: 'data-root-required', INVALID: 'data-root-invalid' } as const;
+const DATA_ROOT_ERROR_CODE = { REQUIRED: 'data-root-required', INVALID: 'data-root-invalid' } as const;
 
-export class DataRootError extends CodedError {
+class DataRootError extends CodedError {
   override name = 'DataRootError';
 }
 

@@ -2,12 +2,13 @@ import { isDeepStrictEqual } from 'node:util';
 import { createLogger } from '../../logging/logger.ts';
 import { createProblemLog } from '../../logging/problemLog.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
+import { toIso } from '../../utils/isoTime.ts';
 import { isRecord } from '../../utils/readers.ts';
 import { keepCopy, type StoredJson } from './jsonFile.ts';
 import { createJsonStore, type JsonStore, type JsonStoreOptions } from './jsonStore.ts';
 import type { FieldError, RecordVerdict } from './recordCheck.ts';
 
-export type RecordSettingsResult<S, E extends FieldError = FieldError> =
+type RecordSettingsResult<S, E extends FieldError = FieldError> =
   { success: true; settings: S } | { success: false; error: string; message: string; errors: E[] };
 
 /** Settings that came from the shared workspace were not valid here; the defaults stand in. */
@@ -121,7 +122,7 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
     reset: (config) => saveOwnChange({ valid: true, value: structuredClone(defaults) }, config),
     incomingNotice: () => notice,
     noteIncoming({ fellBackToDefaults }) {
-      const at = new Date(now()).toISOString();
+      const at = toIso(now());
       notice = fellBackToDefaults ? { kind: definition.incomingNoticeKind, at } : null;
     },
   };

@@ -10,7 +10,7 @@ import { STORAGE_CATEGORIES, type StorageCategory } from './categories.ts';
 import { isAppEntrypoint } from './entrypoint.ts';
 import { settleStorageLayout } from './storageLayout.ts';
 
-export const STORAGE_STATUS = {
+const STORAGE_STATUS = {
   READY: 'ready',
   MIGRATION_REQUIRED: 'migration-required',
   MIGRATION_FAILED: 'migration-failed',
@@ -18,7 +18,7 @@ export const STORAGE_STATUS = {
   STORAGE_CONFLICT: 'storage-conflict',
 } as const;
 
-export type StorageStatus = (typeof STORAGE_STATUS)[keyof typeof STORAGE_STATUS];
+type StorageStatus = (typeof STORAGE_STATUS)[keyof typeof STORAGE_STATUS];
 
 /** What is known of this process's storage; it never holds a path. */
 export type StorageFacts = {

@@ -1,6 +1,7 @@
 import type { UpdaterPhase } from '../../application/release/updaterContract.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { errorCode } from '../../utils/errors.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { createListeners } from '../../utils/listeners.ts';
 import { clamp } from '../../utils/numbers.ts';
@@ -60,7 +61,7 @@ const log = createLogger('UPDATE', '🔄');
 
 export function createUpdateService(deps: UpdateServiceDeps): UpdateService {
   const { configuration, currentVersion, engine } = deps;
-  const subscribers = createListeners<[UpdateStatus]>();
+  const subscribers = createListeners<[UpdateStatus]>(() => log.warn('a status subscriber failed and was skipped'));
   let state = createInitialUpdateState(configuration, currentVersion);
   let verifiedRelease: VerifiedRelease | null = null;
 
@@ -84,7 +85,7 @@ export function createUpdateService(deps: UpdateServiceDeps): UpdateService {
       commit(verifiedRelease ? 'available' : offer.ok ? 'up-to-date' : 'failed', {
         availableVersion: verifiedRelease?.version ?? null,
         releasedAt: verifiedRelease?.releasedAt ?? null,
-        lastCheckAt: new Date().toISOString(),
+        lastCheckAt: nowIso(),
         lastCheckCode: offer.code,
         lastErrorCode: offer.ok ? null : offer.code,
       });

@@ -31,7 +31,7 @@ export type AccountOverviewSnapshot = AccountOverviewVerdict & {
   observation?: { method: 'ui-navigation'; restored: boolean };
 } & Pick<SidebarVillageRegistry, 'villageSlots' | 'activeVillageId' | 'villages'>;
 
-export type AccountOverviewVerdict =
+type AccountOverviewVerdict =
   | { state: 'ready'; reason: null }
   | { state: 'partial'; reason: 'statistics-parse-incomplete' }
   | { state: 'plus-not-confirmed'; reason: 'plus-not-confirmed' }
@@ -53,7 +53,7 @@ export type AccountOverviewInput = {
   resolveBuildingName?: ResolveBuildingName;
 };
 
-export const ACCOUNT_OVERVIEW_SCHEMA_VERSION = 1;
+const ACCOUNT_OVERVIEW_SCHEMA_VERSION = 1;
 
 export function buildAccountOverviewSnapshot({
   serverHost,

@@ -1,3 +1,4 @@
+import { nowIso } from '../../utils/isoTime.ts';
 import type { AccountOverviewSnapshot } from './accountOverview.ts';
 
 /** Keeps the latest account overview, what went wrong since, and whether a refresh is under way. */
@@ -25,11 +26,7 @@ export type AccountOverviewProjection = {
   requestedAt: string;
 };
 
-export function createAccountOverviewService({
-  now = () => new Date().toISOString(),
-}: {
-  now?: () => string;
-} = {}): AccountOverviewService {
+export function createAccountOverviewService({ now = nowIso }: { now?: () => string } = {}): AccountOverviewService {
   let stored: AccountOverviewSnapshot | null = null;
   let loading = false;
   let lastError: string | null = null;

@@ -1,4 +1,5 @@
 import { createLogger } from '../../logging/logger.ts';
+import { MINUTE_MS } from '../../utils/durations.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { wait } from '../../utils/wait.ts';
 import type { StatisticsAutoVisitSchedule } from './autoVisitSchedule.ts';
@@ -19,8 +20,6 @@ export type StatisticsAutoVisitDeps = {
 };
 
 export type VisitAnswer = { ok: boolean; reason?: string | null };
-
-const MINUTE_MS = 60_000;
 
 const log = createLogger('VILLAGE OVERVIEW', '🗺️');
 

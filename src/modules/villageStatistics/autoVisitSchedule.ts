@@ -1,4 +1,5 @@
 import type { Range } from '../../config/timing.ts';
+import { MINUTE_MS } from '../../utils/durations.ts';
 
 /** When the next automatic visit to the statistics is due; nothing is due while it is inactive. */
 export type StatisticsAutoVisitSchedule = {
@@ -20,8 +21,6 @@ export type AutoVisitScheduleOptions = {
 };
 
 export const DEFAULT_AUTO_VISIT_INTERVAL_MINUTES: Range = [60, 180];
-
-const MINUTE_MS = 60_000;
 
 export function createStatisticsAutoVisitSchedule({
   getIntervalMinutes = () => DEFAULT_AUTO_VISIT_INTERVAL_MINUTES,

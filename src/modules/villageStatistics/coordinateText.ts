@@ -1,5 +1,5 @@
 /** Character classes as texts, so that readers inside the game page can build their own patterns from them. */
-export const COORDINATE_PATTERN_SOURCES = {
+const COORDINATE_PATTERN_SOURCES = {
   bidi: '[\\u200E\\u200F\\u202A-\\u202E\\u2066-\\u2069]',
   minus: '[\\u2212\\u2012-\\u2015]',
 } as const;

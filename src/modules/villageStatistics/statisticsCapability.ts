@@ -9,7 +9,7 @@ export type VillageStatisticsCapability =
       evidence: { kind: 'no-positive-evidence'; candidateAnchors: number; sidebarObserved: boolean };
     };
 
-export const VILLAGE_STATISTICS_CAPABILITY_STATE = {
+const VILLAGE_STATISTICS_CAPABILITY_STATE = {
   AVAILABLE: 'available',
   NOT_CONFIRMED: 'not-confirmed',
 } as const;

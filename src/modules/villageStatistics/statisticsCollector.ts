@@ -1,5 +1,6 @@
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import type { VillageViewKey, VillageViews } from '../navigation/villageViews.ts';
 import { LOOK_PAUSE_MS, waitForDocument } from '../navigation/waitForAddress.ts';
@@ -26,7 +27,7 @@ export type StatisticsNavigation = Pick<VillageViews, 'navigateToVillageView'> &
   timeoutMs?: number;
 };
 
-export type CollectOptions = StatisticsNavigation & {
+type CollectOptions = StatisticsNavigation & {
   serverHost: string | null;
   now?: () => string;
   resolveBuildingName?: ResolveBuildingName;
@@ -63,7 +64,7 @@ const STATISTICS_PAGE_TIMEOUT_MS = 15_000;
  * the page. Without proof that the account has the statistics nothing is pressed.
  */
 export const collectAccountOverview: CollectAccountOverview = async (page, options) => {
-  const { serverHost, now = () => new Date().toISOString(), resolveBuildingName, navigateToVillageView } = options;
+  const { serverHost, now = nowIso, resolveBuildingName, navigateToVillageView } = options;
   const observedAt = now();
   const sidebar = await observeSidebar(page);
   const known = { serverHost, observedAt, sidebar, resolveBuildingName };

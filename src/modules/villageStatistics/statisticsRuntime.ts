@@ -6,6 +6,7 @@ import { createTask } from '../../core/tasks.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import { isPageCoveredError } from '../../utils/pageInputGate.ts';
 import { type AccountOverviewSnapshot, isUsableAccountOverviewState } from './accountOverview.ts';
 import {
@@ -32,7 +33,7 @@ export type VillageStatisticsRuntime = {
   invalidateAccountOverview: AccountOverviewService['invalidate'];
 };
 
-export type StatisticsRefreshResult =
+type StatisticsRefreshResult =
   { ok: true; snapshot: AccountOverviewSnapshot } | { ok: false; reason: string; retryAtMs?: number };
 
 export type VillageStatisticsDeps = {
@@ -62,7 +63,7 @@ export function createVillageStatisticsRuntime({
   canStartPageHold,
   onOverviewRecorded,
   collect = collectAccountOverview,
-  now = () => new Date().toISOString(),
+  now = nowIso,
   service = createAccountOverviewService({ now }),
   withPageLock,
 }: VillageStatisticsDeps): VillageStatisticsRuntime {

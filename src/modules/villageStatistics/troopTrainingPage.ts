@@ -6,7 +6,7 @@ import { buildingGidOf, readVillageRows, type VillageRow, type VillageTable, vil
 /** How long the training buildings of every village are still busy. */
 export type TroopTrainingPage = VillageTable<TrainingVillageRow> & { columns: TrainingColumn[] };
 
-export type TrainingColumn = {
+type TrainingColumn = {
   /** The place of its header among the headers. */
   index: number;
   /** The game's building id. */
@@ -16,9 +16,9 @@ export type TrainingColumn = {
 };
 
 /** One cell a column, in their order. */
-export type TrainingVillageRow = VillageRow & { cells: TrainingCell[] };
+type TrainingVillageRow = VillageRow & { cells: TrainingCell[] };
 
-export type TrainingCell = Pick<TrainingColumn, 'buildingType' | 'buildingName' | 'classTokens'> & {
+type TrainingCell = Pick<TrainingColumn, 'buildingType' | 'buildingName' | 'classTokens'> & {
   href: string | null;
   gid: number | null;
   durationText: string | null;

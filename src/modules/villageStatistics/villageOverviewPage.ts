@@ -22,7 +22,7 @@ export type AttackObservation = {
   text: string | null;
 };
 
-export type ConstructionObservation = {
+type ConstructionObservation = {
   state: ObservationState;
   entries: { buildingName: string | null; href: string | null }[];
 };

@@ -2,17 +2,17 @@ import { asFilledText, asInteger, isRecord, type JsonRecord, oneOf, within } fro
 import { createJsonStore } from '../storage/jsonStore.ts';
 import { resolveServerKey } from './serverKey.ts';
 
-export type AccountTribeSource = (typeof ACCOUNT_TRIBE_SOURCE)[keyof typeof ACCOUNT_TRIBE_SOURCE];
-export type AccountTribeReason = (typeof ACCOUNT_TRIBE_REASON)[keyof typeof ACCOUNT_TRIBE_REASON];
+type AccountTribeSource = (typeof ACCOUNT_TRIBE_SOURCE)[keyof typeof ACCOUNT_TRIBE_SOURCE];
+type AccountTribeReason = (typeof ACCOUNT_TRIBE_REASON)[keyof typeof ACCOUNT_TRIBE_REASON];
 
-export type StoredTribe = {
+type StoredTribe = {
   ok: boolean;
   tribeId: number | null;
   source: AccountTribeSource | null;
   reason: AccountTribeReason | null;
 };
 
-export type TribeRecording = {
+type TribeRecording = {
   ok: boolean;
   written: boolean;
   reason: AccountTribeReason | null;
@@ -41,8 +41,8 @@ export type AccountTribeStoreDeps = {
 
 type TribeEntry = { tribeId: number; source: AccountTribeSource | null };
 
-export const ACCOUNT_TRIBE_FILE_NAME = 'accountTribes.json';
-export const ACCOUNT_TRIBE_VERSION = 1;
+const ACCOUNT_TRIBE_FILE_NAME = 'accountTribes.json';
+const ACCOUNT_TRIBE_VERSION = 1;
 export const ACCOUNT_TRIBE_SOURCE = { LIVE_STATUS: 'live-status', UNITS: 'units' } as const;
 export const ACCOUNT_TRIBE_REASON = {
   WORLD_NOT_SELECTED: 'account-tribe-world-not-selected',

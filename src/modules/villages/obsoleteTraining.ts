@@ -1,7 +1,13 @@
 import type { TrainingBuildingEntry, VillageRecord } from '../../config/village.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
-import { buildingStateKey, getActiveTrainingBuildings, normalizeMilitaryConfig } from '../military/villageMilitary.ts';
+import {
+  buildingStateKey,
+  getActiveTrainingBuildings,
+  type NormalizedMilitary,
+  normalizeMilitaryConfig,
+  resolveMilitaryExecutionMode,
+} from '../military/villageMilitary.ts';
 
 /** What is remembered about training buildings between visits. */
 export type TrainingBuildingStates = {
@@ -36,14 +42,19 @@ export function clearObsoleteTraining(
     return answer;
   });
 
-  const previous = normalizeMilitaryConfig(before).trainingBuildings;
+  const previous = normalizeMilitaryConfig(before);
+  // The visits that dry runs have planned would hold the first real order back for up to an hour.
+  const wentLive = !isLive(previous) && isLive(military);
   for (const building of buildings) {
     const key = keyOf(building);
-    const wasRetargeted = previous.some((entry) => keyOf(entry) === key && !hasSameTarget(entry, building));
-    if (!wasRetargeted) continue;
+    const wasRetargeted = previous.trainingBuildings.some(
+      (entry) => keyOf(entry) === key && !hasSameTarget(entry, building),
+    );
+    if (!wasRetargeted && !wentLive) continue;
+    const cause = wasRetargeted ? 'unit or target changed' : 'switched to live';
     attempt(`Planned visit could not be cleared for ${key}`, () => {
       const answer = states.clearBuildingSchedule(key);
-      if (answer.cleared) say(`▶️ Planned visit cleared for ${key} (unit or target changed)`);
+      if (answer.cleared) say(`▶️ Planned visit cleared for ${key} (${cause})`);
       return answer;
     });
   }
@@ -62,6 +73,10 @@ export function clearObsoleteTraining(
   function say(message: string): void {
     log.info(`Village ${id} | ${message}`);
   }
+}
+
+function isLive(military: NormalizedMilitary): boolean {
+  return resolveMilitaryExecutionMode('live', military) === 'live';
 }
 
 function hasSameTarget(one: TrainingBuildingEntry, other: TrainingBuildingEntry): boolean {

@@ -6,7 +6,7 @@ export type SessionPacing = {
   timeLeft: { kind: 'break-remaining' | 'until-break'; ms: number } | null;
 };
 
-export type SessionState = (typeof SESSION_STATE)[keyof typeof SESSION_STATE];
+type SessionState = (typeof SESSION_STATE)[keyof typeof SESSION_STATE];
 
 export type SessionMoment = {
   lifecycleState: string;
@@ -16,7 +16,7 @@ export type SessionMoment = {
   nowMs: number;
 };
 
-export const SESSION_STATE = { ACTIVE: 'active', BREAK: 'break', OFFLINE: 'offline' } as const;
+const SESSION_STATE = { ACTIVE: 'active', BREAK: 'break', OFFLINE: 'offline' } as const;
 
 export function projectSessionPacing({
   lifecycleState,

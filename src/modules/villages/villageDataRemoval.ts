@@ -1,6 +1,6 @@
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
 
-export type VillageToForget = { villageId: string; name: string; worldUrl: string };
+type VillageToForget = { villageId: string; name: string; worldUrl: string };
 
 /** One store's part in forgetting a village. Throwing counts as a refusal. */
 export type VillageRemovalStep = {
@@ -12,7 +12,7 @@ export type VillageRemovalStep = {
 
 export type StoreAnswer = { ok: boolean; reason?: string | null };
 
-export type VillageRemovalResult = { ok: true; reason: null } | { ok: false; reason: string; store?: string };
+type VillageRemovalResult = { ok: true; reason: null } | { ok: false; reason: string; store?: string };
 
 /** Drops what the other stores hold of a village that the account no longer has. */
 export type VillageDataRemoval = { forgetVillageData(village: VillageToForget): VillageRemovalResult };

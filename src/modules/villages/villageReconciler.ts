@@ -19,7 +19,7 @@ export type ReconcileOutcome = {
   hasChanges?: boolean;
 };
 
-export type ReconcileReason = SidebarSetReason | 'villages-not-ready' | 'persist-failed' | 'reconcile-failed';
+type ReconcileReason = SidebarSetReason | 'villages-not-ready' | 'persist-failed' | 'reconcile-failed';
 
 /** Keeps the account's village list in step with the sidebar while the bot runs. It never touches the page. */
 export type VillageReconciler = {

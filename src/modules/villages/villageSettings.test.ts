@@ -179,6 +179,26 @@ test('what a change makes pointless is cleared', () => {
   ]);
 });
 
+test('a village that goes live waits for no visit that a dry run has planned', () => {
+  update({ military: { enabled: true, mode: 'dry-run', trainingBuildings: [BARRACKS, STABLE] } });
+  update({ military: { mode: 'live' } });
+  update({ military: { resourceMode: 'military' } });
+  update({ military: { mode: 'dry-run' } });
+  expect(states.clearBuildingSchedule.mock.calls).toEqual([['1|barracks|19'], ['1|stable|20']]);
+  expect(lines[0]).toBe('⚔️ MILITARY | Village 1 | ▶️ Planned visit cleared for 1|barracks|19 (switched to live)');
+});
+
+test.each([
+  { patch: { maxFieldLevel: 12 }, concernsTraining: false },
+  { patch: { enabled: true }, concernsTraining: true },
+  { patch: { military: { cropThreshold: 5 } }, concernsTraining: true },
+])('the workers hear whether $patch concerns training', ({ patch, concernsTraining }) => {
+  const onSettingsChanged = vi.fn();
+  settings = createVillageSettings({ config, store, getTrainingBuildingStates: () => states, onSettingsChanged });
+  update(patch);
+  expect(onSettingsChanged.mock.calls).toEqual([[{ villageId: '1', concernsTraining }]]);
+});
+
 test('a change is saved even when its pauses can not be cleared', () => {
   states.clearVillageBuildingStates.mockReturnValue({ ok: false, error: 'military-state-unreadable', cleared: [] });
   expect(update({ enabled: false }).success).toBe(true);

@@ -15,8 +15,10 @@ import {
 } from './villageSettingsView.ts';
 import { toStoredVillage, type VillageStore } from './villageStore.ts';
 
-export type VillageSettingsResult =
+type VillageSettingsResult =
   { success: true; village: VillageSettingsView } | { success: false; error: string; message: string };
+
+export type VillageSettingsChange = { villageId: string; concernsTraining: boolean };
 
 /** What the owner sets for each village. */
 export type VillageSettingsOperations = {
@@ -33,7 +35,7 @@ export type VillageSettingsDeps = {
   config: Pick<Config, 'villages'>;
   store: Pick<VillageStore, 'loadPersistedVillages' | 'savePersistedVillages'>;
   getTrainingBuildingStates: () => TrainingBuildingStates;
-  onSettingsChanged: (villageId: string) => void;
+  onSettingsChanged: (change: VillageSettingsChange) => void;
 };
 
 export function createVillageSettings({
@@ -57,9 +59,10 @@ export function createVillageSettings({
       })),
     updateVillageSettings: (villageId, patch) =>
       withPatch(villageId, patch, (village, fields) => {
+        const isGiven = (field: string) => isRecord(patch) && Object.hasOwn(patch, field);
         let stored: VillageRecord;
         try {
-          stored = save(village, fields, isRecord(patch) && Object.hasOwn(patch, 'enabled'));
+          stored = save(village, fields, isGiven('enabled'));
         } catch (error) {
           return { success: false, error: 'persistence-failed', message: safeErrorMessage(error) ?? 'not saved' };
         }
@@ -69,7 +72,7 @@ export function createVillageSettings({
         const updated = { ...village, ...stored, enabled, isCapital, availableInSidebar };
         config.villages[config.villages.indexOf(village)] = updated;
         clearObsoleteTraining(getTrainingBuildingStates(), village, updated);
-        onSettingsChanged(villageId);
+        onSettingsChanged({ villageId, concernsTraining: isGiven('military') || isGiven('enabled') });
         return { success: true, village: toUiVillage(updated) };
       }),
   };

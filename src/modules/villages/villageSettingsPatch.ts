@@ -12,8 +12,8 @@ import { VALID_MAX_FIELD_LEVEL_MODES, type VillageSettings } from './villageSett
 /** In the order in which the fields are checked; each check sees what the ones before it changed. */
 type Checks<S> = { readonly [K in keyof S]: (raw: unknown, settings: S) => Verdict<S[K]> };
 
-export const VALID_RESOURCE_MODES: readonly ResourceMode[] = ['economy', 'military'];
-export const DEFAULT_RESOURCE_MODE: ResourceMode = 'economy';
+const VALID_RESOURCE_MODES: readonly ResourceMode[] = ['economy', 'military'];
+const DEFAULT_RESOURCE_MODE: ResourceMode = 'economy';
 
 const VALID_MILITARY_MODES = ['dry-run', 'live'] as const;
 const MIN_MAX_FIELD_LEVEL = 0;

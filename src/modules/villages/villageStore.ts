@@ -6,7 +6,7 @@ import { isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { readJsonFile, writeJsonFile } from '../storage/jsonFile.ts';
 import { folderKey, resolveServerKey } from './serverKey.ts';
 
-export type VillageScope = {
+type VillageScope = {
   /** The selected game world when none is named. */
   serverUrl?: string;
   accountKey?: string;
@@ -28,7 +28,7 @@ export type VillageStoreDeps = {
   resolveSelectedGameWorldUrl: () => string | null;
 };
 
-export const VILLAGES_FILE_NAME = 'villages.json';
+const VILLAGES_FILE_NAME = 'villages.json';
 export const WORLD_NOT_SELECTED_CODE = 'WORLD_NOT_SELECTED';
 
 /** Stands for the whole account in the farm schedule; never a village. */

@@ -10,9 +10,9 @@ export type VillageSwitchObserver = {
   ): Promise<SwitchObservation>;
 };
 
-export type VillageSwitchResult = { success: boolean; clicked?: boolean };
+type VillageSwitchResult = { success: boolean; clicked?: boolean };
 
-export type SwitchObservation =
+type SwitchObservation =
   | { observed: true; source: string; passive: boolean }
   | { observed: false; reason: 'no-switch' | 'worker-not-observed' }
   | { observed: false; reason: 'observer-failed'; source: string };
@@ -34,7 +34,7 @@ const SWITCH_OBSERVATION_BY_WORKER: ReadonlyMap<string, { source: string; passiv
   ['🦸 HERO', { source: 'hero', passive: false }],
 ]);
 
-export function switchObservationFor(workerName: string) {
+function switchObservationFor(workerName: string) {
   return SWITCH_OBSERVATION_BY_WORKER.get(workerName) ?? null;
 }
 

@@ -17,7 +17,7 @@ import { hideVillage, reconcileVillageList, type VillageLists } from './villageL
 import type { VillageReconciler } from './villageReconciler.ts';
 import type { VillageStore } from './villageStore.ts';
 
-export type VillageSyncResult = { synced: true } | { synced: false; reason: NotSyncedReason };
+type VillageSyncResult = { synced: true } | { synced: false; reason: NotSyncedReason };
 
 type NotSyncedReason = SidebarSetReason | 'world-changed';
 

@@ -23,9 +23,9 @@ export type LeaseExpectation = Binding & { trustedPublicKeys: readonly TrustedLe
 type Binding = { workspaceId: string; memberId: string; deviceId: string };
 type Fault = Exclude<keyof typeof CODE, 'VERIFIED'>;
 
-export const CONTROLLER_LEASE_GRANTED_BY = 'backend-granted';
+const CONTROLLER_LEASE_GRANTED_BY = 'backend-granted';
 
-export const CONTROLLER_LEASE_VERIFICATION_CODE = {
+const CONTROLLER_LEASE_VERIFICATION_CODE = {
   VERIFIED: 'controller-lease-verified',
   ENVELOPE_MALFORMED: 'controller-lease-envelope-malformed',
   ENVELOPE_KIND_MISMATCH: 'controller-lease-envelope-kind-mismatch',

@@ -30,7 +30,7 @@ export type FailureDetails = Readonly<{
 
 export type DeviceAuthResult = ReturnType<typeof toDeviceAuthResult>;
 
-export const DEVICE_AUTH_CODE = {
+const DEVICE_AUTH_CODE = {
   CREDENTIAL_ABSENT: 'CREDENTIAL_ABSENT',
   CONFIGURATION_ERROR: 'CONFIGURATION_ERROR',
   SECURE_STORAGE_UNAVAILABLE: 'SECURE_STORAGE_UNAVAILABLE',
@@ -58,7 +58,7 @@ export const DEVICE_AUTH_CODE = {
   CONTROL_TARGET_AMBIGUOUS: 'CONTROL_TARGET_AMBIGUOUS',
 } as const;
 
-export const DEVICE_AUTH_MESSAGE: Readonly<Record<DeviceAuthCode, string>> = {
+const DEVICE_AUTH_MESSAGE: Readonly<Record<DeviceAuthCode, string>> = {
   CREDENTIAL_ABSENT: 'This device holds no workspace credential.',
   CONFIGURATION_ERROR: 'The control plane is not configured for this build.',
   SECURE_STORAGE_UNAVAILABLE: 'Secure operating-system storage is unavailable on this system.',
@@ -102,7 +102,7 @@ const RETRYABLE_DEVICE_AUTH_CODES: readonly string[] = [
 ] satisfies DeviceAuthCode[];
 
 /** Whether the same call may simply be tried again. */
-export function isRetryableDeviceAuthCode(code: string): boolean {
+function isRetryableDeviceAuthCode(code: string): boolean {
   return RETRYABLE_DEVICE_AUTH_CODES.includes(code);
 }
 

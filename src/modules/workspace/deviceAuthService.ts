@@ -1,3 +1,4 @@
+import { nowIso } from '../../utils/isoTime.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type { CollaborationRole, ControlMode } from '../controlPlane/answers/workspaceModel.ts';
 import type { ControlPlaneDeployment, TrustedLeaseKey } from '../controlPlane/deployment.ts';
@@ -40,7 +41,7 @@ export type DeviceAuthService = {
 
 export type WorkspaceIdentity = Omit<StoredIdentity, 'updatedAt'>;
 
-export type ObservedCollaboration = {
+type ObservedCollaboration = {
   memberId: string;
   deviceId: string;
   role?: CollaborationRole | null;
@@ -83,7 +84,7 @@ export function createDeviceAuthService(deps: DeviceAuthDeps): DeviceAuthService
       const role = observed.role ?? identity.role;
       const lastObservedControlMode = observed.controlMode ?? identity.lastObservedControlMode;
       if (role === identity.role && lastObservedControlMode === identity.lastObservedControlMode) return false;
-      const now = new Date().toISOString();
+      const now = nowIso();
       identities.saveWorkspaceIdentity({
         ...identity,
         role,

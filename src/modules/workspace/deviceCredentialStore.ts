@@ -1,4 +1,5 @@
 import { asText, oneOf, recordOf } from '../../utils/readers.ts';
+import { refusal } from '../../utils/results.ts';
 import { isWellFormedDeviceCredential } from '../controlPlane/deviceCredential.ts';
 import { type CredentialCipher, canSeal, sealText, unsealText } from '../storage/sealedText.ts';
 import { createRecordFile, type FileSnapshot, type WorkspaceFolder } from './recordFile.ts';
@@ -7,7 +8,7 @@ type Code = (typeof CODE)[keyof typeof CODE];
 type Outcome = Readonly<{ ok: boolean; code: Code }>;
 type Loaded = Readonly<{ ok: true; code: Code; deviceCredential: string } | { ok: false; code: Code }>;
 
-export const DEVICE_CREDENTIAL_STORE_CODE = {
+const DEVICE_CREDENTIAL_STORE_CODE = {
   LOADED: 'device-credential-loaded',
   ABSENT: 'device-credential-absent',
   UNREADABLE: 'device-credential-unreadable',
@@ -45,26 +46,24 @@ export function createDeviceCredentialStore(
     hasStoredDeviceCredential: () => typeof file.read(asCredentialRecord) === 'object',
     loadDeviceCredential(): Loaded {
       const record = file.read(asCredentialRecord);
-      if (typeof record === 'string') return refuse(record === 'absent' ? CODE.ABSENT : CODE.UNREADABLE);
-      if (!canSeal(cipher)) return refuse(CODE.STORAGE_UNAVAILABLE);
+      if (typeof record === 'string') return refusal(record === 'absent' ? CODE.ABSENT : CODE.UNREADABLE);
+      if (!canSeal(cipher)) return refusal(CODE.STORAGE_UNAVAILABLE);
       const deviceCredential = unsealText(cipher, record.sealed);
-      if (!isWellFormedDeviceCredential(deviceCredential)) return refuse(CODE.UNREADABLE);
+      if (!isWellFormedDeviceCredential(deviceCredential)) return refusal(CODE.UNREADABLE);
       return { ok: true, code: CODE.LOADED, deviceCredential };
     },
     saveDeviceCredential(deviceCredential: string): Outcome {
-      if (isPersistenceBlocked()) return refuse(CODE.PERSISTENCE_BLOCKED);
-      if (!isWellFormedDeviceCredential(deviceCredential)) return refuse(CODE.VALUE_INVALID);
-      if (!canSeal(cipher)) return refuse(CODE.STORAGE_UNAVAILABLE);
+      if (isPersistenceBlocked()) return refusal(CODE.PERSISTENCE_BLOCKED);
+      if (!isWellFormedDeviceCredential(deviceCredential)) return refusal(CODE.VALUE_INVALID);
+      if (!canSeal(cipher)) return refusal(CODE.STORAGE_UNAVAILABLE);
       const sealed = sealText(cipher, deviceCredential);
-      return sealed ? settle(file.write({ ...HEADER, sealed }), CODE.SAVED) : refuse(CODE.SEAL_FAILED);
+      return sealed ? settle(file.write({ ...HEADER, sealed }), CODE.SAVED) : refusal(CODE.SEAL_FAILED);
     },
     clearDeviceCredential: (): Outcome =>
-      isPersistenceBlocked() ? refuse(CODE.PERSISTENCE_BLOCKED) : settle(file.put(null), CODE.CLEARED),
+      isPersistenceBlocked() ? refusal(CODE.PERSISTENCE_BLOCKED) : settle(file.put(null), CODE.CLEARED),
     readSealedDeviceCredentialSnapshot: file.snapshot,
     restoreSealedDeviceCredentialSnapshot: ({ ok, raw }: FileSnapshot) => settle(ok && file.put(raw), CODE.RESTORED),
   };
 }
 
-const refuse = (code: Code) => ({ ok: false, code }) as const;
-
-const settle = (isDone: boolean, code: Code): Outcome => (isDone ? { ok: true, code } : refuse(CODE.PERSIST_FAILED));
+const settle = (isDone: boolean, code: Code): Outcome => (isDone ? { ok: true, code } : refusal(CODE.PERSIST_FAILED));

@@ -10,7 +10,7 @@ export type SafeStorage = {
   getSelectedStorageBackend?(): string;
 };
 
-export const SECURE_STORAGE_CODE = {
+const SECURE_STORAGE_CODE = {
   AVAILABLE: 'secure-storage-available',
   UNAVAILABLE: 'secure-storage-unavailable',
   BACKEND_INSECURE: 'secure-storage-backend-insecure',

@@ -1,3 +1,4 @@
+import { nowIso } from '../../utils/isoTime.ts';
 import { asRecord, asText, oneOf, recordOf } from '../../utils/readers.ts';
 import { asIdentifier, fieldsOf } from '../controlPlane/answers/values.ts';
 import { createRecordFile, type WorkspaceFolder } from './recordFile.ts';
@@ -29,7 +30,7 @@ export function createSharedModeClassificationStore({ folder, isPersistenceBlock
       if (!asIdentifier(workspaceId)) return false;
       const entries = readEntries();
       if (entries.get(workspaceId)?.classification === classification) return true;
-      entries.set(workspaceId, { classification, observedAt: new Date().toISOString() });
+      entries.set(workspaceId, { classification, observedAt: nowIso() });
       return write([...entries].sort(([, a], [, b]) => newestFirst(a, b)).slice(0, MAX_ENTRIES));
     },
     clear(workspaceId: string): boolean {

@@ -7,7 +7,7 @@ export type StoredIdentity = NonNullable<ReturnType<typeof normalizeWorkspaceIde
 
 type Outcome = Readonly<{ ok: boolean; code: (typeof CODE)[keyof typeof CODE] }>;
 
-export const WORKSPACE_IDENTITY_STORE_CODE = {
+const WORKSPACE_IDENTITY_STORE_CODE = {
   LOADED: 'workspace-identity-loaded',
   ABSENT: 'workspace-identity-absent',
   UNREADABLE: 'workspace-identity-unreadable',

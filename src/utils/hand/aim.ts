@@ -18,7 +18,7 @@ export function findAim(target: Target, accept: HitTestAccept | undefined, at: P
  * A random spot of the target, then others mirrored to its other quarters and nearer and nearer to the middle, at last
  * a coarse grid for a target that is mostly covered.
  */
-export function aimSpots(random: () => number): Point[] {
+function aimSpots(random: () => number): Point[] {
   const first = { x: random() - 0.5, y: random() - 0.5 };
   const drawn = Array.from({ length: RANDOM_SPOTS }, (_, index) => {
     const nearness = 1 - index / (RANDOM_SPOTS - 1);

@@ -1,6 +1,6 @@
 import { CodedError } from '../errors.ts';
 
-export type ClickStage = 'visible' | 'scroll' | 'target' | 'move' | 'pre-click' | 'press';
+type ClickStage = 'visible' | 'scroll' | 'target' | 'move' | 'pre-click' | 'press';
 
 /** The hard limit of one click up to its press. Without a limit it lets everything pass. */
 export type Deadline = {
@@ -18,7 +18,7 @@ export const HUMAN_MOUSE_DEADLINE_INVALID = 'HUMAN_MOUSE_DEADLINE_INVALID';
 
 const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
-export class DeadlineExceededError extends CodedError {
+class DeadlineExceededError extends CodedError {
   readonly stage: ClickStage;
 
   constructor(stage: ClickStage) {

@@ -18,6 +18,8 @@ export type DebugCursorRefusal = {
 export type DebugCursorControl = {
   getState(): DebugCursorState;
   setEnabled(enabled: unknown): Promise<DebugCursorState | DebugCursorRefusal>;
+  /** Every start opens a page that has not heard of the switch. */
+  showOnNewPage(): void;
 };
 
 export type DebugCursorDeps = {
@@ -36,6 +38,9 @@ export function createDebugCursorControl({ config, isPackaged, getPage, log }: D
 
   return {
     getState,
+    showOnNewPage() {
+      if (getState().enabled) letGo(draw(true));
+    },
     async setEnabled(enabled) {
       if (isPackaged) {
         const reason = 'debug-cursor-unavailable-in-packaged-build';
@@ -45,20 +50,24 @@ export function createDebugCursorControl({ config, isPackaged, getPage, log }: D
         return { ...getState(), success: false, reason: 'debug-cursor-invalid-value' };
       }
       config.debugCursor = enabled;
-      const page = getPage();
-      try {
-        if (page) await showDebugCursor(page, enabled);
-      } catch (error) {
-        log.warn(`The debug cursor could not be drawn: ${safeErrorMessage(error)}`);
-      }
+      await draw(enabled);
       log.info(`Debug cursor ${enabled ? 'on' : 'off'}.`);
       return getState();
     },
   };
+
+  async function draw(shown: boolean): Promise<void> {
+    const page = getPage();
+    try {
+      if (page) await showDebugCursor(page, shown);
+    } catch (error) {
+      log.warn(`The debug cursor could not be drawn: ${safeErrorMessage(error)}`);
+    }
+  }
 }
 
 /** Shows or hides the dot, also on every document that the page opens from now on. */
-export async function showDebugCursor(page: GamePage, shown: boolean): Promise<void> {
+async function showDebugCursor(page: GamePage, shown: boolean): Promise<void> {
   const redraw = redrawOf(page);
   page.off('domcontentloaded', redraw);
   if (shown) page.on('domcontentloaded', redraw);

@@ -20,7 +20,7 @@ export type DragOptions = {
 };
 
 /** What kept a drag from its end. */
-export type DragErrorPhase =
+type DragErrorPhase =
   | 'page-covered'
   | 'invalid-point'
   | 'controller-unavailable'

@@ -19,7 +19,7 @@ export type MouseController = {
   moveAwayFrom(target: Target, options?: { random?: () => number }): Promise<MoveAwayResult>;
 };
 
-export type MoveAwayResult = { success: true; point: Point } | { success: false; reason: 'missing-box-or-viewport' };
+type MoveAwayResult = { success: true; point: Point } | { success: false; reason: 'missing-box-or-viewport' };
 
 const AWAY_TRIES = 5;
 const AWAY_PX = [35, 90] as const;

@@ -17,7 +17,7 @@ export type TypingOptions = {
 const KEY_DELAY_MS: Pause = [60, 130];
 
 /** The chord that selects all text of the focused field. */
-export function getSelectAllShortcut(): string {
+function getSelectAllShortcut(): string {
   return process.platform === 'darwin' ? 'Meta+A' : 'Control+A';
 }
 

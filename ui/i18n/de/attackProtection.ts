@@ -117,13 +117,13 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.notifications.test': 'Testnachricht senden',
   'attackProtection.notifications.testSaveFirst': 'Speichere die Änderungen vor der Testnachricht.',
   'attackProtection.notifications.testSent': 'Testnachricht gesendet.',
-  'attackProtection.notifications.testDisabled': 'Testnachricht nicht gesendet: Telegram-Nachrichten sind aus.',
-  'attackProtection.notifications.testTokenMissing': 'Testnachricht nicht gesendet: Der Telegram-Bot-Token fehlt.',
-  'attackProtection.notifications.testRecipientsMissing':
+  'attackProtection.telegram.testFailureDisabled': 'Testnachricht nicht gesendet: Telegram-Nachrichten sind aus.',
+  'attackProtection.telegram.testFailureTokenMissing': 'Testnachricht nicht gesendet: Der Telegram-Bot-Token fehlt.',
+  'attackProtection.telegram.testFailureRecipientsMissing':
     'Testnachricht nicht gesendet: Es gibt keine Telegram-Chat-IDs.',
-  'attackProtection.notifications.testAllFailed':
+  'attackProtection.telegram.testFailureSendFailed':
     'Testnachricht fehlgeschlagen: Telegram hat abgelehnt oder nicht geantwortet.',
-  'attackProtection.notifications.testPartial': 'Die Testnachricht hat nur einige Empfänger erreicht.',
+  'attackProtection.telegram.testFailurePartial': 'Die Testnachricht hat nur einige Empfänger erreicht.',
   'attackProtection.notifications.testFailed': 'Testnachricht fehlgeschlagen.',
   'attackProtection.notifications.voice': 'Gesprochene Warnung',
   'attackProtection.notifications.voiceHint': 'Eine Ansage, sobald ein Angriff erkannt wird.',

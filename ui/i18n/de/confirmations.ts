@@ -66,4 +66,6 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.later': 'Später entscheiden',
   'web.review.deny': 'Ablehnen',
   'web.review.approve': 'Genehmigen',
+  'web.review.undecided': 'Über die Anmeldung konnte nicht entschieden werden',
+  'web.review.ok': 'OK',
 };

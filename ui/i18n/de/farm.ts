@@ -12,7 +12,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStateLabel': 'Zustand des Moduls',
   'farm.workerStates.disabled': 'ausgeschaltet',
   'farm.workerStates.running': 'schickt gerade Listen ab',
-  'farm.workerStates.waiting': 'wartet auf die nächste Runde',
+  'farm.workerStates.waiting': 'wartet',
   'farm.workerStates.idle': 'inaktiv',
   'farm.note.disabled': 'Das Farmen ist aus. Schalte FARM ein, dann schickt der Bot deine Farmlisten von selbst.',
   'farm.note.botStopped': 'Der Bot ist gestoppt. Er farmt nur, solange er läuft.',

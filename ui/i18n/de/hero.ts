@@ -161,7 +161,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.table.animalsUnknown.dialogUnread': 'der Felddialog zeigte keine Tierzahl',
   'hero.table.animalsUnknown.notReadYet': 'noch nicht gelesen, wartet auf einen Erkundungsklick',
   'hero.estimates.basis':
-    'Verlust und Belohnung sind Modellschätzungen (angenommen, noch nicht kalibriert) für jede Oase mit bekannten Tieren, nach dem Lesen des Helden {{age}}.',
+    'Verlust und Belohnung sind Modellschätzungen (angenommen, noch nicht kalibriert) für jede Oase mit bekannten Tieren, nach dem letzten Lesen des Helden ({{age}}).',
   'hero.estimates.noHeroRead': 'Verlust und Belohnung: N.A., bis die Heldenseite einmal gelesen wurde.',
   'hero.estimates.heroIncomplete':
     'Verlust und Belohnung: N.A., weil beim letzten Lesen des Helden Gesundheit, Kampfkraft oder Angriffsbonus fehlen.',

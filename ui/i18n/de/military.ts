@@ -23,7 +23,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.modeLiveNote':
     '„Echt“ drückt in Travian auf Ausbilden und gibt Rohstoffe aus. Der Probelauf protokolliert nur, was er bestellen würde.',
   'military.editor.modeDryRun': 'Probelauf',
-  'military.editor.modeLive': 'echt',
+  'military.editor.modeLive': 'Echt',
   'military.editor.liveWarning':
     'Echter Modus: Truppen werden wirklich ausgebildet und die Rohstoffe dieses Dorfes ausgegeben (solange MILITARY an ist).',
   'military.editor.resourceMode': 'Vorrang bei Rohstoffen',

@@ -12,4 +12,6 @@ export const observations: Record<keyof typeof english, string> = {
   'build.snapshot.source.live-status': 'Live-Status',
   'build.timer.finishesAt': 'Fertig: {{time}}',
   'build.ops.queue.timerUnavailable': 'Zeit unbekannt',
+  'build.snapshot.source.hero': 'Held',
+  'build.snapshot.source.capital-check': 'Hauptdorf-Prüfung',
 };

@@ -182,4 +182,6 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.orderMode.settingsError':
     'Die Einstellung der Reihenfolge ist beschädigt. Einschalten für flexibel, ausschalten für streng.',
   'queue.orderMode.readError': 'Die Reihenfolge dieses Dorfs lässt sich gerade nicht lesen.',
+  'queue.actual.slotUnknown': 'unbekannt',
+  'queue.bot.historyEmpty': 'Hier erscheinen die erledigten und übersprungenen Aufgaben dieses Dorfs.',
 };

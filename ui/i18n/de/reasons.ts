@@ -30,4 +30,26 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.browserGone':
     'Das Fenster des Spiels wurde geschlossen oder ist abgestürzt. Starte den Bot neu und lass es offen.',
   'game.statsLabel': 'Sitzung und Rohstoffe',
+  'reason.noActivePage': 'Die Spielseite ist nicht geöffnet.',
+  'reason.villagesNotReady': 'Die Dorfliste wird noch geladen. Versuche es gleich noch einmal.',
+  'reason.commandFailed': 'Der Befehl ist fehlgeschlagen. Näheres steht im technischen Protokoll.',
+  'reason.gameplayGateUnavailable': 'Ob dieses Gerät spielen darf, ließ sich nicht prüfen; darum geschah nichts.',
+  'reason.alreadyRunning': 'Das läuft schon.',
+  'reason.cancelled': 'Der Bot wurde gestoppt, bevor es so weit war; nichts ist geschehen.',
+  'reason.farmSentRecently': 'Die Farmlisten wurden vor weniger als einer Minute abgeschickt.',
+  'reason.observerMode': 'Der Bot soll nur beobachten und schickt darum keine Farmlisten ab.',
+  'reason.noEnabledVillage': 'Kein Dorf ist eingeschaltet.',
+  'reason.farmNotAllowed': 'Nichts wurde abgeschickt: Der Bot steht, oder dieses Gerät darf nicht mehr spielen.',
+  'reason.sessionInvalid': 'Der Bot ist im Spiel nicht angemeldet. Schau ins Fenster des Spiels.',
+  'reason.confirmationRequired': 'Nichts wurde getauscht: Dieses Gold auszugeben braucht deine Bestätigung.',
+  'reason.browserMissing':
+    'Es fand sich kein Browser zum Spielen. Installiere Chromium, Chrome oder Edge oder nenne einen in TALOVEN_BROWSER.',
+  'reason.browserProfileInUse':
+    'Ein anderer Prozess benutzt das Browserprofil. Schließe zuerst diesen Browser oder den Bot, zu dem er gehört.',
+  'reason.browserWithoutSandbox':
+    'Der Browser hat keine nutzbare Sandbox. Installiere ihr Paket oder Chrome oder Edge für dein System.',
+  'reason.browserWithoutDisplay': 'Es gibt keinen Bildschirm, auf dem der Browser aufgehen kann.',
+  'reason.proxyUnusable':
+    'Der Browser wurde nicht gestartet, weil sein Proxy nicht funktioniert. Prüfe ihn unter System.',
+  'reason.runFailed': 'Ein Fehler hat den Bot angehalten. Näheres steht im technischen Protokoll.',
 };

@@ -106,4 +106,17 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.resources.sourceNote':
     'Die Live-Werte liest der Bot auf den Seiten der Dörfer; ein noch nicht gelesenes Dorf zeigt N.A.',
   'villages.column.details': 'Details',
+  'villages.reason.neverRead': 'noch nichts gelesen',
+  'villages.reason.noPlus': 'das Spiel zeigt diese Übersicht nur mit Plus',
+  'villages.reason.statisticsPartial': 'ein Teil der Übersicht war nicht lesbar',
+  'villages.reason.statisticsUnread': 'die Übersicht des Spiels war nicht lesbar',
+  'villages.reason.noSidebar': 'die Spielseite zeigt keine Dorfliste',
+  'villages.reason.noStock': 'die Spielseite zeigt keine Rohstoffe',
+  'villages.reason.listDoubtful': 'die Dorfliste des Spiels wirkt unvollständig',
+  'villages.reason.notOwnAccount': 'das geöffnete Konto ist womöglich nicht das eigene',
+  'villages.reason.otherWorld': 'die Spielseite ist nicht in der gewählten Welt',
+  'villages.reason.notSaved': 'das Speichern schlug fehl',
+  'villages.reason.failed': 'ein Fehler trat auf, siehe Protokoll',
+  'villages.reason.profileUnread': 'das Spielerprofil war nicht lesbar',
+  'villages.reason.capitalUnclear': 'das Spielerprofil nennt kein eindeutiges Hauptdorf',
 };

@@ -113,14 +113,14 @@ export const attackProtection = {
   'attackProtection.notifications.test': 'Send test notification',
   'attackProtection.notifications.testSaveFirst': 'Save changes before sending a test notification.',
   'attackProtection.notifications.testSent': 'Test notification sent successfully.',
-  'attackProtection.notifications.testDisabled': 'Test notification not sent: Telegram notifications are disabled.',
-  'attackProtection.notifications.testTokenMissing':
+  'attackProtection.telegram.testFailureDisabled': 'Test notification not sent: Telegram notifications are disabled.',
+  'attackProtection.telegram.testFailureTokenMissing':
     'Test notification not sent: the Telegram bot token is not configured.',
-  'attackProtection.notifications.testRecipientsMissing':
+  'attackProtection.telegram.testFailureRecipientsMissing':
     'Test notification not sent: no Telegram chat IDs are configured.',
-  'attackProtection.notifications.testAllFailed':
+  'attackProtection.telegram.testFailureSendFailed':
     'Test notification failed: Telegram rejected or did not answer the request.',
-  'attackProtection.notifications.testPartial': 'Test notification reached only some recipients.',
+  'attackProtection.telegram.testFailurePartial': 'Test notification reached only some recipients.',
   'attackProtection.notifications.testFailed': 'Test notification failed.',
   'attackProtection.notifications.voice': 'Voice attack warning',
   'attackProtection.notifications.voiceHint': 'Spoken warning when an incoming attack is detected.',

@@ -65,4 +65,6 @@ export const confirmations = {
   'web.review.later': 'Decide later',
   'web.review.deny': 'Deny',
   'web.review.approve': 'Approve',
+  'web.review.undecided': 'The sign-in could not be decided',
+  'web.review.ok': 'OK',
 };

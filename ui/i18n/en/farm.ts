@@ -10,7 +10,7 @@ export const farm = {
   'farm.workerStateLabel': 'Worker state',
   'farm.workerStates.disabled': 'switched off',
   'farm.workerStates.running': 'sending now',
-  'farm.workerStates.waiting': 'waiting for the next run',
+  'farm.workerStates.waiting': 'waiting',
   'farm.workerStates.idle': 'idle',
   'farm.note.disabled': 'Farming is off. Switch FARM on and the bot sends your Farm Lists by itself.',
   'farm.note.botStopped': 'The bot is stopped. It farms only while it runs.',

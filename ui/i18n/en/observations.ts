@@ -10,4 +10,6 @@ export const observations = {
   'build.snapshot.source.live-status': 'live status',
   'build.timer.finishesAt': 'Finishes {{time}}',
   'build.ops.queue.timerUnavailable': 'no time shown',
+  'build.snapshot.source.hero': 'Hero',
+  'build.snapshot.source.capital-check': 'capital check',
 };

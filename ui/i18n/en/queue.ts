@@ -178,4 +178,6 @@ export const queue = {
   'queue.orderMode.settingsError':
     'The order setting is damaged. Tick the box for flexible order, untick it for strict.',
   'queue.orderMode.readError': 'Cannot read the order mode for this village right now.',
+  'queue.actual.slotUnknown': 'Unknown',
+  'queue.bot.historyEmpty': 'Completed and skipped tasks of this village will appear here.',
 };

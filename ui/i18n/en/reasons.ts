@@ -26,4 +26,26 @@ export const reasons = {
   'reason.loginFailed': 'The login did not lead into the game world.',
   'reason.browserGone': "The game's window was closed or has crashed. Start the bot again, and leave that window open.",
   'game.statsLabel': 'Session and resources',
+  'reason.noActivePage': 'The game page is not open.',
+  'reason.villagesNotReady': 'The village list is still loading. Try again in a moment.',
+  'reason.commandFailed': 'The command failed. The technical log has the details.',
+  'reason.gameplayGateUnavailable': 'It could not be checked whether this device may play, so nothing was done.',
+  'reason.alreadyRunning': 'This is running already.',
+  'reason.cancelled': 'The bot was stopped before its turn came; nothing was done.',
+  'reason.farmSentRecently': 'The farm lists were sent less than a minute ago.',
+  'reason.observerMode': 'The bot is set to observe only, so it sends no farm lists.',
+  'reason.noEnabledVillage': 'No village is enabled.',
+  'reason.farmNotAllowed': 'Nothing was sent: the bot has stopped, or this device may no longer play.',
+  'reason.sessionInvalid': "The bot is not signed in to the game. Look at the game's window.",
+  'reason.confirmationRequired': 'Nothing was exchanged: spending this gold needs your confirmation.',
+  'reason.browserMissing':
+    'No browser was found to play with. Install Chromium, Chrome or Edge, or name one in TALOVEN_BROWSER.',
+  'reason.browserProfileInUse':
+    'The browser profile is in use by another process. Close that browser, or the bot it belongs to, first.',
+  'reason.browserWithoutSandbox':
+    'The browser has no usable sandbox. Install its sandbox package, or a Chrome or Edge of your system.',
+  'reason.browserWithoutDisplay': 'There is no display to open the browser on.',
+  'reason.proxyUnusable':
+    'The browser was not started, because its proxy does not work. Check it on the System screen.',
+  'reason.runFailed': 'An error has stopped the bot. The technical log has the details.',
 };

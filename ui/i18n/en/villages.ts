@@ -104,4 +104,17 @@ export const villages = {
   'villages.resources.sourceNote':
     "Live values come from the bot's own page reads of each village; a village the bot has not read yet shows N.A.",
   'villages.column.details': 'Details',
+  'villages.reason.neverRead': 'nothing has been read yet',
+  'villages.reason.noPlus': 'the game shows this overview only with Plus',
+  'villages.reason.statisticsPartial': 'part of the overview could not be read',
+  'villages.reason.statisticsUnread': "the game's overview could not be read",
+  'villages.reason.noSidebar': 'the game page shows no village list',
+  'villages.reason.noStock': 'the game page shows no resources',
+  'villages.reason.listDoubtful': "the game's village list looks incomplete",
+  'villages.reason.notOwnAccount': 'the open account may not be your own',
+  'villages.reason.otherWorld': 'the game page is not in the chosen world',
+  'villages.reason.notSaved': 'it could not be saved',
+  'villages.reason.failed': 'an error occurred, see the log',
+  'villages.reason.profileUnread': "the player's profile could not be read",
+  'villages.reason.capitalUnclear': "the player's profile names no clear capital",
 };

@@ -115,12 +115,12 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.notifications.test': 'Enviar notificación de prueba',
   'attackProtection.notifications.testSaveFirst': 'Guarda los cambios antes de enviar una prueba.',
   'attackProtection.notifications.testSent': 'Notificación de prueba enviada.',
-  'attackProtection.notifications.testDisabled':
+  'attackProtection.telegram.testFailureDisabled':
     'Prueba no enviada: las notificaciones de Telegram están desactivadas.',
-  'attackProtection.notifications.testTokenMissing': 'Prueba no enviada: falta el token del bot de Telegram.',
-  'attackProtection.notifications.testRecipientsMissing': 'Prueba no enviada: no hay ID de chats de Telegram.',
-  'attackProtection.notifications.testAllFailed': 'La prueba falló: Telegram rechazó la solicitud o no respondió.',
-  'attackProtection.notifications.testPartial': 'La prueba solo llegó a algunos destinatarios.',
+  'attackProtection.telegram.testFailureTokenMissing': 'Prueba no enviada: falta el token del bot de Telegram.',
+  'attackProtection.telegram.testFailureRecipientsMissing': 'Prueba no enviada: no hay ID de chats de Telegram.',
+  'attackProtection.telegram.testFailureSendFailed': 'La prueba falló: Telegram rechazó la solicitud o no respondió.',
+  'attackProtection.telegram.testFailurePartial': 'La prueba solo llegó a algunos destinatarios.',
   'attackProtection.notifications.testFailed': 'La notificación de prueba falló.',
   'attackProtection.notifications.voice': 'Aviso de voz',
   'attackProtection.notifications.voiceHint': 'Aviso hablado al detectar un ataque entrante.',

@@ -66,4 +66,6 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.later': 'Decidir más tarde',
   'web.review.deny': 'Rechazar',
   'web.review.approve': 'Aprobar',
+  'web.review.undecided': 'No se pudo decidir sobre el inicio de sesión',
+  'web.review.ok': 'Aceptar',
 };

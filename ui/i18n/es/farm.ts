@@ -12,7 +12,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStateLabel': 'Estado del módulo',
   'farm.workerStates.disabled': 'desactivado',
   'farm.workerStates.running': 'enviando ahora',
-  'farm.workerStates.waiting': 'esperando la próxima ronda',
+  'farm.workerStates.waiting': 'en espera',
   'farm.workerStates.idle': 'inactivo',
   'farm.note.disabled': 'FARM está desactivado. Actívalo y el bot enviará tus listas de vacas por su cuenta.',
   'farm.note.botStopped': 'El bot está detenido. Solo ataca a las vacas mientras está en marcha.',

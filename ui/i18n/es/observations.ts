@@ -12,4 +12,6 @@ export const observations: Record<keyof typeof english, string> = {
   'build.snapshot.source.live-status': 'estado en vivo',
   'build.timer.finishesAt': 'Termina: {{time}}',
   'build.ops.queue.timerUnavailable': 'tiempo desconocido',
+  'build.snapshot.source.hero': 'Héroe',
+  'build.snapshot.source.capital-check': 'comprobación de la capital',
 };

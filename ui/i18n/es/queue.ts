@@ -180,4 +180,6 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.orderMode.settingsError':
     'El ajuste del orden está dañado. Márcalo para el orden flexible, desmárcalo para el estricto.',
   'queue.orderMode.readError': 'Ahora no se puede leer el orden de esta aldea.',
+  'queue.actual.slotUnknown': 'desconocido',
+  'queue.bot.historyEmpty': 'Aquí aparecerán las tareas completadas y omitidas de esta aldea.',
 };

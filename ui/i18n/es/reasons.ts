@@ -28,4 +28,25 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.loginFailed': 'El inicio de sesión no llevó al mundo de juego.',
   'reason.browserGone': 'La ventana del juego se cerró o falló. Vuelve a iniciar el bot y déjala abierta.',
   'game.statsLabel': 'Sesión y recursos',
+  'reason.noActivePage': 'La página del juego no está abierta.',
+  'reason.villagesNotReady': 'La lista de aldeas aún se está cargando. Inténtalo en un momento.',
+  'reason.commandFailed': 'La orden ha fallado. Los detalles están en el registro técnico.',
+  'reason.gameplayGateUnavailable': 'No se pudo comprobar si este dispositivo puede jugar, así que no se hizo nada.',
+  'reason.alreadyRunning': 'Esto ya está en marcha.',
+  'reason.cancelled': 'El bot se detuvo antes de que llegara el turno; no se hizo nada.',
+  'reason.farmSentRecently': 'Las listas de vacas se enviaron hace menos de un minuto.',
+  'reason.observerMode': 'El bot está configurado solo para observar y no envía listas de vacas.',
+  'reason.noEnabledVillage': 'No hay ninguna aldea activada.',
+  'reason.farmNotAllowed': 'No se envió nada: el bot se ha detenido o este dispositivo ya no puede jugar.',
+  'reason.sessionInvalid': 'El bot no tiene sesión en el juego. Mira la ventana del juego.',
+  'reason.confirmationRequired': 'No se cambió nada: gastar este oro requiere tu confirmación.',
+  'reason.browserMissing':
+    'No se encontró un navegador para jugar. Instala Chromium, Chrome o Edge, o indica uno en TALOVEN_BROWSER.',
+  'reason.browserProfileInUse':
+    'Otro proceso usa el perfil del navegador. Cierra antes ese navegador o el bot al que pertenece.',
+  'reason.browserWithoutSandbox':
+    'El navegador no tiene un entorno aislado utilizable. Instala su paquete, o Chrome o Edge para tu sistema.',
+  'reason.browserWithoutDisplay': 'No hay una pantalla en la que abrir el navegador.',
+  'reason.proxyUnusable': 'El navegador no se inició porque su proxy no funciona. Revísalo en la pantalla Sistema.',
+  'reason.runFailed': 'Un error ha detenido el bot. Los detalles están en el registro técnico.',
 };

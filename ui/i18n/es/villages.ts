@@ -106,4 +106,17 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.resources.sourceNote':
     'Los valores en vivo los lee el bot en las páginas de cada aldea; una aldea aún sin leer muestra N.A.',
   'villages.column.details': 'Detalles',
+  'villages.reason.neverRead': 'aún no se ha leído nada',
+  'villages.reason.noPlus': 'el juego solo muestra este resumen con Plus',
+  'villages.reason.statisticsPartial': 'no se pudo leer parte del resumen',
+  'villages.reason.statisticsUnread': 'no se pudo leer el resumen del juego',
+  'villages.reason.noSidebar': 'la página del juego no muestra la lista de aldeas',
+  'villages.reason.noStock': 'la página del juego no muestra los recursos',
+  'villages.reason.listDoubtful': 'la lista de aldeas del juego parece incompleta',
+  'villages.reason.notOwnAccount': 'puede que la cuenta abierta no sea la tuya',
+  'villages.reason.otherWorld': 'la página del juego no está en el mundo elegido',
+  'villages.reason.notSaved': 'no se pudo guardar',
+  'villages.reason.failed': 'se produjo un error, consulta el registro',
+  'villages.reason.profileUnread': 'no se pudo leer el perfil del jugador',
+  'villages.reason.capitalUnclear': 'el perfil del jugador no indica una capital clara',
 };

@@ -113,12 +113,12 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.notifications.test': 'Wyślij powiadomienie testowe',
   'attackProtection.notifications.testSaveFirst': 'Zapisz zmiany przed wysłaniem powiadomienia testowego.',
   'attackProtection.notifications.testSent': 'Powiadomienie testowe wysłane.',
-  'attackProtection.notifications.testDisabled': 'Nie wysłano testu: powiadomienia Telegram są wyłączone.',
-  'attackProtection.notifications.testTokenMissing': 'Nie wysłano testu: nie ustawiono tokenu bota Telegram.',
-  'attackProtection.notifications.testRecipientsMissing': 'Nie wysłano testu: nie ustawiono ID czatów Telegram.',
-  'attackProtection.notifications.testAllFailed':
+  'attackProtection.telegram.testFailureDisabled': 'Nie wysłano testu: powiadomienia Telegram są wyłączone.',
+  'attackProtection.telegram.testFailureTokenMissing': 'Nie wysłano testu: nie ustawiono tokenu bota Telegram.',
+  'attackProtection.telegram.testFailureRecipientsMissing': 'Nie wysłano testu: nie ustawiono ID czatów Telegram.',
+  'attackProtection.telegram.testFailureSendFailed':
     'Test nie powiódł się: Telegram odrzucił żądanie lub nie odpowiedział.',
-  'attackProtection.notifications.testPartial': 'Powiadomienie testowe dotarło tylko do części odbiorców.',
+  'attackProtection.telegram.testFailurePartial': 'Powiadomienie testowe dotarło tylko do części odbiorców.',
   'attackProtection.notifications.testFailed': 'Powiadomienie testowe nie zostało wysłane.',
   'attackProtection.notifications.voice': 'Ostrzeżenie głosowe',
   'attackProtection.notifications.voiceHint': 'Ostrzeżenie głosowe po wykryciu nadchodzącego ataku.',

@@ -66,4 +66,6 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.later': 'Zdecyduj później',
   'web.review.deny': 'Odrzuć',
   'web.review.approve': 'Zatwierdź',
+  'web.review.undecided': 'Nie udało się rozstrzygnąć logowania',
+  'web.review.ok': 'OK',
 };

@@ -12,7 +12,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStateLabel': 'Stan modułu',
   'farm.workerStates.disabled': 'wyłączony',
   'farm.workerStates.running': 'właśnie wysyła',
-  'farm.workerStates.waiting': 'czeka na następny cykl',
+  'farm.workerStates.waiting': 'czeka',
   'farm.workerStates.idle': 'bezczynny',
   'farm.note.disabled': 'Farmienie jest wyłączone. Włącz FARM, a bot sam będzie wysyłał twoje listy farm.',
   'farm.note.botStopped': 'Bot jest zatrzymany. Farmi tylko wtedy, gdy działa.',

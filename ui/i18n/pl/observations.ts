@@ -12,4 +12,6 @@ export const observations: Record<keyof typeof english, string> = {
   'build.snapshot.source.live-status': 'stan na żywo',
   'build.timer.finishesAt': 'Koniec: {{time}}',
   'build.ops.queue.timerUnavailable': 'czas nieznany',
+  'build.snapshot.source.hero': 'Bohater',
+  'build.snapshot.source.capital-check': 'sprawdzenie stolicy',
 };

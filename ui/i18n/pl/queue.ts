@@ -179,4 +179,6 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.orderMode.settingsError':
     'Ustawienie kolejności jest uszkodzone. Zaznacz dla elastycznej, odznacz dla ścisłej.',
   'queue.orderMode.readError': 'Nie można teraz odczytać kolejności dla tej osady.',
+  'queue.actual.slotUnknown': 'nieznane',
+  'queue.bot.historyEmpty': 'Tutaj pojawią się ukończone i pominięte zadania tej osady.',
 };

@@ -27,4 +27,25 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.loginFailed': 'Logowanie nie doprowadziło do świata gry.',
   'reason.browserGone': 'Okno gry zamknięto lub uległo awarii. Uruchom bota ponownie i zostaw to okno otwarte.',
   'game.statsLabel': 'Sesja i surowce',
+  'reason.noActivePage': 'Strona gry nie jest otwarta.',
+  'reason.villagesNotReady': 'Lista osad jeszcze się wczytuje. Spróbuj za chwilę.',
+  'reason.commandFailed': 'Polecenie się nie powiodło. Szczegóły są w dzienniku technicznym.',
+  'reason.gameplayGateUnavailable': 'Nie udało się sprawdzić, czy to urządzenie może grać, więc nic nie zrobiono.',
+  'reason.alreadyRunning': 'To już trwa.',
+  'reason.cancelled': 'Bot został zatrzymany, zanim przyszła kolej; nic nie zrobiono.',
+  'reason.farmSentRecently': 'Listy farm wysłano mniej niż minutę temu.',
+  'reason.observerMode': 'Bot ma tylko obserwować, więc nie wysyła list farm.',
+  'reason.noEnabledVillage': 'Żadna osada nie jest włączona.',
+  'reason.farmNotAllowed': 'Nic nie wysłano: bot się zatrzymał albo to urządzenie nie może już grać.',
+  'reason.sessionInvalid': 'Bot nie jest zalogowany do gry. Zajrzyj do okna gry.',
+  'reason.confirmationRequired': 'Nie było wymiany: wydanie tego złota wymaga twojego potwierdzenia.',
+  'reason.browserMissing':
+    'Nie znaleziono przeglądarki do gry. Zainstaluj Chromium, Chrome lub Edge albo wskaż ją w TALOVEN_BROWSER.',
+  'reason.browserProfileInUse':
+    'Profilu przeglądarki używa inny proces. Najpierw zamknij tę przeglądarkę albo bota, do którego należy.',
+  'reason.browserWithoutSandbox':
+    'Przeglądarka nie ma działającej piaskownicy. Zainstaluj jej pakiet albo Chrome lub Edge dla swojego systemu.',
+  'reason.browserWithoutDisplay': 'Brak ekranu, na którym można otworzyć przeglądarkę.',
+  'reason.proxyUnusable': 'Przeglądarki nie uruchomiono, bo jej proxy nie działa. Sprawdź je na ekranie System.',
+  'reason.runFailed': 'Błąd zatrzymał bota. Szczegóły są w dzienniku technicznym.',
 };

@@ -106,4 +106,17 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.resources.sourceNote':
     'Wartości na żywo pochodzą ze stron osad odczytanych przez bota; osada jeszcze nieodczytana pokazuje N.A.',
   'villages.column.details': 'Szczegóły',
+  'villages.reason.neverRead': 'jeszcze nic nie odczytano',
+  'villages.reason.noPlus': 'gra pokazuje ten przegląd tylko z Plus',
+  'villages.reason.statisticsPartial': 'nie udało się odczytać części przeglądu',
+  'villages.reason.statisticsUnread': 'nie udało się odczytać przeglądu w grze',
+  'villages.reason.noSidebar': 'strona gry nie pokazuje listy osad',
+  'villages.reason.noStock': 'strona gry nie pokazuje surowców',
+  'villages.reason.listDoubtful': 'lista osad w grze wygląda na niepełną',
+  'villages.reason.notOwnAccount': 'otwarte konto może nie być twoje',
+  'villages.reason.otherWorld': 'strona gry nie jest w wybranym świecie',
+  'villages.reason.notSaved': 'nie udało się zapisać',
+  'villages.reason.failed': 'wystąpił błąd, zobacz dziennik',
+  'villages.reason.profileUnread': 'nie udało się odczytać profilu gracza',
+  'villages.reason.capitalUnclear': 'profil gracza nie wskazuje jednoznacznie stolicy',
 };

@@ -65,4 +65,6 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.later': 'Sonra karar ver',
   'web.review.deny': 'Reddet',
   'web.review.approve': 'Onayla',
+  'web.review.undecided': 'Oturum açma isteği karara bağlanamadı',
+  'web.review.ok': 'Tamam',
 };

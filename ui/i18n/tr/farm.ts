@@ -12,7 +12,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStateLabel': 'Modülün durumu',
   'farm.workerStates.disabled': 'kapalı',
   'farm.workerStates.running': 'şu an gönderiyor',
-  'farm.workerStates.waiting': 'sonraki turu bekliyor',
+  'farm.workerStates.waiting': 'bekliyor',
   'farm.workerStates.idle': 'boşta',
   'farm.note.disabled': 'Yağma kapalı. FARM’ı açın, bot yağma listelerinizi kendisi göndersin.',
   'farm.note.botStopped': 'Bot durduruldu. Yalnızca çalışırken yağma yapar.',

@@ -12,4 +12,6 @@ export const observations: Record<keyof typeof english, string> = {
   'build.snapshot.source.live-status': 'canlı durum',
   'build.timer.finishesAt': 'Bitiş: {{time}}',
   'build.ops.queue.timerUnavailable': 'süre bilinmiyor',
+  'build.snapshot.source.hero': 'Kahraman',
+  'build.snapshot.source.capital-check': 'başkent kontrolü',
 };

@@ -177,4 +177,6 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.orderMode.failed': 'Sıra değiştirilemedi: {{reason}}',
   'queue.orderMode.settingsError': 'Sıra ayarı bozuk. Esnek sıra için işaretleyin, katı sıra için işareti kaldırın.',
   'queue.orderMode.readError': 'Bu köyün sıra ayarı şu an okunamıyor.',
+  'queue.actual.slotUnknown': 'bilinmiyor',
+  'queue.bot.historyEmpty': 'Bu köyün tamamlanan ve atlanan görevleri burada görünür.',
 };

@@ -27,4 +27,25 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.loginFailed': 'Giriş, oyun dünyasına ulaştırmadı.',
   'reason.browserGone': 'Oyunun penceresi kapatıldı veya çöktü. Botu yeniden başlat ve o pencereyi açık bırak.',
   'game.statsLabel': 'Oturum ve kaynaklar',
+  'reason.noActivePage': 'Oyun sayfası açık değil.',
+  'reason.villagesNotReady': 'Köy listesi hâlâ yükleniyor. Birazdan yeniden dene.',
+  'reason.commandFailed': 'Komut başarısız oldu. Ayrıntılar teknik günlükte.',
+  'reason.gameplayGateUnavailable': 'Bu cihazın oynayıp oynayamayacağı denetlenemedi; hiçbir şey yapılmadı.',
+  'reason.alreadyRunning': 'Bu işlem zaten sürüyor.',
+  'reason.cancelled': 'Sıra gelmeden bot durduruldu; hiçbir şey yapılmadı.',
+  'reason.farmSentRecently': 'Yağma listeleri bir dakikadan kısa süre önce gönderildi.',
+  'reason.observerMode': 'Bot yalnızca izlemeye ayarlı, bu yüzden yağma listesi göndermiyor.',
+  'reason.noEnabledVillage': 'Etkin köy yok.',
+  'reason.farmNotAllowed': 'Hiçbir şey gönderilmedi: bot durdu ya da bu cihaz artık oynayamıyor.',
+  'reason.sessionInvalid': 'Bot oyunda oturum açmamış. Oyun penceresine bak.',
+  'reason.confirmationRequired': 'Takas yapılmadı: bu altını harcamak için onayın gerekiyor.',
+  'reason.browserMissing':
+    'Oynamak için tarayıcı bulunamadı. Chromium, Chrome ya da Edge kur veya TALOVEN_BROWSER içinde birini belirt.',
+  'reason.browserProfileInUse':
+    'Tarayıcı profilini başka bir işlem kullanıyor. Önce o tarayıcıyı ya da ait olduğu botu kapat.',
+  'reason.browserWithoutSandbox':
+    'Tarayıcının kullanılabilir bir korumalı alanı yok. Paketini ya da sistemine uygun Chrome veya Edge kur.',
+  'reason.browserWithoutDisplay': 'Tarayıcının açılabileceği bir ekran yok.',
+  'reason.proxyUnusable': 'Proxy çalışmadığı için tarayıcı başlatılmadı. Sistem ekranından kontrol et.',
+  'reason.runFailed': 'Bir hata botu durdurdu. Ayrıntılar teknik günlükte.',
 };

@@ -31,7 +31,7 @@ export const shell: Record<keyof typeof english, string> = {
   'shell.stat.unavailable': 'N.A. — doğrulanmış güncel bir değer yok.',
   'shell.stat.observedAt': 'Okundu: {{time}}',
   'shell.session.label': 'Oturum',
-  'shell.session.onlineToday': 'Bugün çevrimiçi',
+  'shell.session.onlineToday': 'Bugün açık',
   'shell.session.timeLeft': 'Kalan süre',
   'shell.session.active': 'Etkin',
   'shell.session.break': 'Mola',

@@ -106,4 +106,17 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.resources.sourceNote':
     'Canlı değerleri bot her köyün sayfasından okur; henüz okunmamış köyde N.A. görünür.',
   'villages.column.details': 'Ayrıntılar',
+  'villages.reason.neverRead': 'henüz hiçbir şey okunmadı',
+  'villages.reason.noPlus': 'oyun bu özeti yalnızca Plus ile gösterir',
+  'villages.reason.statisticsPartial': 'özetin bir kısmı okunamadı',
+  'villages.reason.statisticsUnread': 'oyundaki özet okunamadı',
+  'villages.reason.noSidebar': 'oyun sayfasında köy listesi yok',
+  'villages.reason.noStock': 'oyun sayfasında kaynaklar görünmüyor',
+  'villages.reason.listDoubtful': 'oyundaki köy listesi eksik görünüyor',
+  'villages.reason.notOwnAccount': 'açık hesap size ait olmayabilir',
+  'villages.reason.otherWorld': 'oyun sayfası seçilen dünyada değil',
+  'villages.reason.notSaved': 'kaydedilemedi',
+  'villages.reason.failed': 'bir hata oluştu, günlüğe bakın',
+  'villages.reason.profileUnread': 'oyuncu profili okunamadı',
+  'villages.reason.capitalUnclear': 'oyuncu profili net bir başkent göstermiyor',
 };

@@ -38,7 +38,7 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.prerequisiteUnsupported': 'Будівля має умову, яку бот ще не вміє перевіряти.',
   'buildReason.prerequisiteUnderConstruction': 'Чекає на завершення потрібної будівлі.',
   'buildReason.prerequisiteUnderConstructionDetail': 'Чекає, доки {{building}} досягне рівня {{level}}.',
-  'buildReason.tribeNotAllowed': 'Недоступно для вашого племені.',
+  'buildReason.tribeNotAllowed': 'Недоступно для вашого народу.',
   'buildReason.tribeUnknown': 'Плем’я акаунта ще невідоме.',
   'buildReason.capitalRequired': 'Лише в столиці.',
   'buildReason.capitalForbidden': 'Не можна будувати в столиці.',

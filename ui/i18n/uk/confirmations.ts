@@ -66,4 +66,6 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.later': 'Вирішити пізніше',
   'web.review.deny': 'Відхилити',
   'web.review.approve': 'Підтвердити',
+  'web.review.undecided': 'Не вдалося ухвалити рішення щодо входу',
+  'web.review.ok': 'Гаразд',
 };

@@ -12,7 +12,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStateLabel': 'Стан модуля',
   'farm.workerStates.disabled': 'вимкнено',
   'farm.workerStates.running': 'надсилає зараз',
-  'farm.workerStates.waiting': 'чекає наступного циклу',
+  'farm.workerStates.waiting': 'чекає',
   'farm.workerStates.idle': 'не працює',
   'farm.note.disabled': 'Фарм вимкнено. Увімкніть FARM, і бот сам надсилатиме ваші фарм-листи.',
   'farm.note.botStopped': 'Бота зупинено. Він фармить, лише коли працює.',

@@ -12,4 +12,6 @@ export const observations: Record<keyof typeof english, string> = {
   'build.snapshot.source.live-status': 'поточний стан',
   'build.timer.finishesAt': 'Завершення: {{time}}',
   'build.ops.queue.timerUnavailable': 'час невідомий',
+  'build.snapshot.source.hero': 'Герой',
+  'build.snapshot.source.capital-check': 'перевірка столиці',
 };

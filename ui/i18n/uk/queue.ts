@@ -180,4 +180,6 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.orderMode.settingsError':
     'Налаштування порядку пошкоджене. Увімкніть для гнучкого порядку, вимкніть для суворого.',
   'queue.orderMode.readError': 'Зараз не вдається прочитати порядок для цього села.',
+  'queue.actual.slotUnknown': 'невідома',
+  'queue.bot.historyEmpty': 'Тут з’являться завершені та пропущені завдання цього села.',
 };

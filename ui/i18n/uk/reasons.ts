@@ -28,4 +28,25 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.browserGone':
     'Вікно гри закрито або воно аварійно завершилося. Запустіть бота знову й не закривайте це вікно.',
   'game.statsLabel': 'Сеанс і ресурси',
+  'reason.noActivePage': 'Сторінку гри не відкрито.',
+  'reason.villagesNotReady': 'Список сіл ще завантажується. Спробуйте за мить.',
+  'reason.commandFailed': 'Команду не виконано. Подробиці — у технічному журналі.',
+  'reason.gameplayGateUnavailable': 'Не вдалося перевірити, чи може цей пристрій грати, тому нічого не зроблено.',
+  'reason.alreadyRunning': 'Це вже виконується.',
+  'reason.cancelled': 'Бота зупинили, перш ніж дійшла черга; нічого не зроблено.',
+  'reason.farmSentRecently': 'Фарм-листи надіслано менш ніж хвилину тому.',
+  'reason.observerMode': 'Бот налаштований лише спостерігати, тому не надсилає фарм-листів.',
+  'reason.noEnabledVillage': 'Жодне село не ввімкнено.',
+  'reason.farmNotAllowed': 'Нічого не надіслано: бот зупинився або цей пристрій більше не може грати.',
+  'reason.sessionInvalid': 'Бот не ввійшов у гру. Погляньте на вікно гри.',
+  'reason.confirmationRequired': 'Обміну не було: витрата цього золота потребує вашого підтвердження.',
+  'reason.browserMissing':
+    'Не знайдено браузера для гри. Встановіть Chromium, Chrome чи Edge або вкажіть браузер у TALOVEN_BROWSER.',
+  'reason.browserProfileInUse':
+    'Профіль браузера зайнятий іншим процесом. Спершу закрийте той браузер або бота, якому він належить.',
+  'reason.browserWithoutSandbox':
+    'Браузер не має придатної пісочниці. Встановіть її пакет або Chrome чи Edge для своєї системи.',
+  'reason.browserWithoutDisplay': 'Немає екрана, на якому можна відкрити браузер.',
+  'reason.proxyUnusable': 'Браузер не запущено, бо його проксі не працює. Перевірте його на екрані «Система».',
+  'reason.runFailed': 'Бота зупинила помилка. Подробиці — у технічному журналі.',
 };

@@ -106,4 +106,17 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.resources.sourceNote':
     'Живі значення бот зчитує зі сторінок кожного села; для ще не зчитаного села показано N.A.',
   'villages.column.details': 'Подробиці',
+  'villages.reason.neverRead': 'ще нічого не зчитано',
+  'villages.reason.noPlus': 'гра показує цей огляд лише з Plus',
+  'villages.reason.statisticsPartial': 'частину огляду не вдалося зчитати',
+  'villages.reason.statisticsUnread': 'огляд у грі не вдалося зчитати',
+  'villages.reason.noSidebar': 'на сторінці гри немає списку сіл',
+  'villages.reason.noStock': 'на сторінці гри немає ресурсів',
+  'villages.reason.listDoubtful': 'список сіл у грі виглядає неповним',
+  'villages.reason.notOwnAccount': 'відкритий акаунт може бути не вашим',
+  'villages.reason.otherWorld': 'сторінка гри не у вибраному світі',
+  'villages.reason.notSaved': 'не вдалося зберегти',
+  'villages.reason.failed': 'сталася помилка, дивіться журнал',
+  'villages.reason.profileUnread': 'не вдалося зчитати профіль гравця',
+  'villages.reason.capitalUnclear': 'профіль гравця не вказує столицю однозначно',
 };

@@ -8,7 +8,7 @@ import type { ResourceKey } from '../../../src/utils/resources.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { getLanguage, translate } from '../../i18n/translate.ts';
 import { make } from '../elements.ts';
-import { formatLiveAmount } from '../format.ts';
+import { formatLiveAmount, keepFiguresWhole } from '../format.ts';
 import { LIVE_RESOURCE_KEYS } from '../liveVillage.ts';
 import { getDirectFieldResourceType, getGroupLabel, getResourceLabel, resolveBuildingLabel } from './labels.ts';
 import { getBuildProposalEntryNoteLines, getBuildProposalWorkNoticeLines } from './planNotices.ts';
@@ -130,6 +130,6 @@ function spanning(columns: number, text: string): HTMLElement {
 
 function makeNotices(heading: TextKey, lines: readonly string[], className: string): HTMLElement[] {
   if (lines.length === 0) return [];
-  const items = lines.map((line) => make('p', className, line));
+  const items = lines.map((line) => make('p', className, keepFiguresWhole(line)));
   return [make('div', 'tl-plan-notices', make('h3', '', translate(heading)), ...items)];
 }

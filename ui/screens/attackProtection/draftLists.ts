@@ -50,6 +50,9 @@ export function createTargetList(onEdit: OnEdit) {
   add.addEventListener('click', () =>
     draft.take(addTargetVillageEntry(draft.get(), villageInput.value, xInput.value, yInput.value)),
   );
+  for (const input of [villageInput, xInput, yInput]) {
+    input.addEventListener('keydown', ({ key }) => key === 'Enter' && add.click());
+  }
 
   return {
     ...draft,

@@ -8,11 +8,11 @@ import type { Page } from '../../shell/page.ts';
 const RESULT_SHOWN_MS = 5_000;
 
 const TELEGRAM_TEST_FAILURE_KEYS: Readonly<Record<string, TextKey>> = {
-  'telegram-disabled': 'attackProtection.notifications.testDisabled',
-  'telegram-token-missing': 'attackProtection.notifications.testTokenMissing',
-  'telegram-recipients-missing': 'attackProtection.notifications.testRecipientsMissing',
-  all_failed: 'attackProtection.notifications.testAllFailed',
-  partial_failure: 'attackProtection.notifications.testPartial',
+  'telegram-disabled': 'attackProtection.telegram.testFailureDisabled',
+  'telegram-token-missing': 'attackProtection.telegram.testFailureTokenMissing',
+  'telegram-recipients-missing': 'attackProtection.telegram.testFailureRecipientsMissing',
+  all_failed: 'attackProtection.telegram.testFailureSendFailed',
+  partial_failure: 'attackProtection.telegram.testFailurePartial',
 };
 
 /** The test uses what is saved, so it waits while anything isn't. Answers what draws its button. */

@@ -10,13 +10,15 @@ export const startAttackProtection: StartScreen = (page) => {
 
   return {
     render(status) {
-      if (!status) return;
-      drawCards(status, Date.now());
-      settings.showVillages(status.villages);
+      draw();
+      if (status) settings.showVillages(status.villages);
     },
-    tick(nowMs) {
-      const status = page.status.current();
-      if (status) drawCards(status, nowMs);
-    },
+    enter: draw,
+    tick: draw,
   };
+
+  function draw(): void {
+    const status = page.status.current();
+    if (status && page.navigation.current() === 'attackProtection') drawCards(status, Date.now());
+  }
 };

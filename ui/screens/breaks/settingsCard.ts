@@ -42,9 +42,10 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
   /** Whether the workspace sent settings that nobody could use. */
   let hadInvalidSettings = false;
 
-  const form: SettingsForm = createSettingsForm<LongBreakSettings>(page, {
+  return createSettingsForm<LongBreakSettings>(page, {
     prefix: 'longBreakSettings',
     controls: [...controls.values()],
+    showsDirtyWhenReadOnly: true,
     async get() {
       const answer = await commands.getLongBreakSettings();
       if (answer.success) hadInvalidSettings = answer.incomingNotice?.kind === INVALID_DEFAULTS_USED;
@@ -69,8 +70,6 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
       const errors = refusal ? describeLongBreakFieldErrors(refusal) : [];
       const lines = new Set(errors.map(({ scope, key }) => `${translate(scope)}: ${translate(key)}`));
       errorList.replaceChildren(...[...lines].map((line) => make('li', '', line)));
-      // The list says it all, and where.
-      if (lines.size > 0) form.showError('');
     },
     draw() {
       for (const { mode, earlyReturn, earlyReturnRow, ownRow } of rows) {
@@ -85,7 +84,6 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
       loaded.longBreakSettings = settings;
     },
   });
-  return form;
 
   async function settled<T extends object>(answering: Promise<SettingsAnswer<T>>): Promise<SettingsAnswer<T>> {
     const answer = await answering;

@@ -1,9 +1,9 @@
 import { buttonById, byId } from '../../parts/elements.ts';
-import { createOverlay } from '../../parts/overlay.ts';
+import { createOverlay, makeDismissible } from '../../parts/overlay.ts';
 
 export type Dialog = { isOpen(): boolean; open(): void; close(): void };
 
-/** Closed by its cross, by the button at its foot and by a press beside it. */
+/** Closed by its cross, by the button at its foot, by Escape and by a press beside it. */
 export function createDialog(name: string, footButtonId: string, onChange: () => void = () => {}): Dialog {
   const overlay = byId(`${name}Overlay`);
   const cross = buttonById(`${name}Close`);
@@ -16,7 +16,7 @@ export function createDialog(name: string, footButtonId: string, onChange: () =>
 
   cross.addEventListener('click', close);
   buttonById(footButtonId).addEventListener('click', close);
-  overlay.addEventListener('click', ({ target }) => target === overlay && close());
+  makeDismissible(overlay, close);
 
   return { isOpen: () => !overlay.classList.contains('modal-hidden'), open: () => show(true), close };
 }

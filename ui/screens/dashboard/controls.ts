@@ -3,6 +3,7 @@ import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setText, setTitle } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import { createFarmRunNow } from '../../parts/farmRunNow.ts';
+import { isHeroUnsupported } from '../../parts/heroSwitch.ts';
 import { createModuleSwitch, createSwitch, type DrawSwitch, switchWord } from '../../parts/moduleSwitch.ts';
 import { createNpcControls } from '../../parts/npcControl.ts';
 import type { Page } from '../../shell/page.ts';
@@ -18,7 +19,13 @@ export function createDashboardControls(page: Page): (status: StatusSnapshot) =>
     farm: createModuleSwitch(page, { id: 'dashFarmToggle', name: 'common.farm', command: 'farm.toggle' }),
     build: createModuleSwitch(page, { id: 'dashBuildToggle', name: 'nav.build', command: 'build.toggle' }),
     military: createModuleSwitch(page, { id: 'dashMilitaryToggle', name: 'nav.military', command: 'military.toggle' }),
-    hero: createModuleSwitch(page, { id: 'dashHeroToggle', name: 'nav.hero', command: 'hero.toggle' }),
+    hero: createModuleSwitch(page, {
+      id: 'dashHeroToggle',
+      name: 'nav.hero',
+      command: 'hero.toggle',
+      isLocked: () =>
+        !feed.current()?.hero.enabled && isHeroUnsupported(page.loaded.heroOverview, page.refusalOf('hero.toggle')),
+    }),
     market: createSwitch(page, {
       id: 'dashMarketToggle',
       name: 'nav.market',

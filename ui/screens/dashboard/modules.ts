@@ -30,7 +30,7 @@ export type ModuleFlags = Readonly<Record<ModuleKey, boolean | null>>;
 export function getDashboardModuleFlags(status: StatusSnapshot): ModuleFlags {
   return {
     farm: status.farm.enabled,
-    build: status.build?.enabled ?? null,
+    build: status.build.enabled,
     military: status.military.enabled,
     hero: status.hero.enabled,
     market: status.market?.enabled ?? null,

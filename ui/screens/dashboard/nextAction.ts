@@ -1,6 +1,6 @@
 import { translate } from '../../i18n/translate.ts';
 import { describeDashboardFarmRun, getDashboardFarmRun } from '../../parts/farmRun.ts';
-import { formatClockCountdown } from '../../parts/format.ts';
+import { formatClockCountdown, joinFacts } from '../../parts/format.ts';
 import { describeNpcSchedule } from '../../parts/npcSchedule.ts';
 import { getMarketStep } from './marketStep.ts';
 import type { ModuleKey, Moment } from './modules.ts';
@@ -33,7 +33,7 @@ function* upcoming({ status, loaded, nowMs }: Moment): Generator<NextAction> {
   const npc = npcExchange.automatic;
   if (npc.autoEnabled && npc.nextCheckAt !== null) {
     const at = npc.nextCheckAt;
-    yield { module: 'npc', at, text: `${inTime(translate('dashboard.next.npc'), at)} · ${describeNpcSchedule(npc)}` };
+    yield { module: 'npc', at, text: joinFacts(inTime(translate('dashboard.next.npc'), at), describeNpcSchedule(npc)) };
   }
   if (autoDodge.enabled && autoDodge.nearestJob) {
     const at = autoDodge.nearestJob.dispatchAt;

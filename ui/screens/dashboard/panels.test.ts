@@ -33,6 +33,15 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string | null; why: string }
     text: 'Market: break until 12:01',
     why: 'a text that tells its time itself',
   },
+  {
+    changes: sectionWith('market', {
+      enabled: true,
+      state: 'idle',
+      nextWake: { at: NOW + MINUTE, reason: 'send', villageId: '9', villageName: 'Newfield' },
+    }),
+    text: 'Resources to Newfield in 00:01:00',
+    why: 'a village that only the market can name',
+  },
 ])('next: $text ($why)', ({ changes, text }) => {
   expect(getDashboardNext(momentWith(changes))?.text ?? null).toBe(text);
 });
@@ -74,6 +83,9 @@ test('previews three active tasks, and counts only what every village tells', ()
     'Ravenstead: Blocked',
     '12: Ready',
   ]);
+
+  const lastRead = sectionWith('build', { botTaskQueue, lastUpdatedVillageId: '7' });
+  expect(getDashboardQueue(momentWith(lastRead).status, null).villageCount).toBe(2);
 
   const broken = sectionWith('build', {
     botTaskQueue: { ...botTaskQueue, errorsByVillageId: { 9: { code: 'x', message: null } } },

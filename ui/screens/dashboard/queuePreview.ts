@@ -1,6 +1,7 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
+import { resolveBuildPageVillageId } from '../../parts/build/pageVillage.ts';
 import { getCanonicalBotTaskCounts, isActiveTask, summarizeTaskAction } from '../../parts/buildTasks.ts';
 import { findCodeText } from '../../parts/codeText.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
@@ -25,7 +26,8 @@ export function getDashboardQueue({ build, villages }: StatusSnapshot, selectedV
   const queue = build.botTaskQueue;
   if (!queue.initialized) return withoutTasks('queue.bot.state.notInitialized');
   const counts = getCanonicalBotTaskCounts(queue);
-  const ofVillage = selectedVillageId === null ? null : getCanonicalBotTaskCounts(queue, selectedVillageId);
+  const shownVillageId = resolveBuildPageVillageId(build, selectedVillageId);
+  const ofVillage = shownVillageId === null ? null : getCanonicalBotTaskCounts(queue, shownVillageId);
   const items: QueuedTask[] = [];
   for (const [villageId, tasks] of Object.entries(queue.tasksByVillageId)) {
     if (items.length === SHOWN_TASKS) break;

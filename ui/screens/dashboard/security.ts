@@ -5,7 +5,7 @@ import { NOTHING } from '../../parts/format.ts';
 import { plain, UNKNOWN, type Value } from './value.ts';
 
 /** One fact about the account's safety, with its mark. */
-export type SecurityFact = Value & { dot: 'success' | 'danger' | 'off' };
+type SecurityFact = Value & { dot: 'success' | 'danger' | 'off' };
 
 export type Security = {
   isAlert: boolean;
@@ -20,7 +20,7 @@ export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge 
       dashSecDetection: describeGuard(attackDetection.enabled, translate('common.active')),
       dashSecIncoming: describeIncoming({ attackDetection, attackGroups }),
       dashSecAutoDodge: describeGuard(autoDodge.enabled, autoDodge.mode),
-      // Nobody counts them yet.
+      // The status counts no failed tasks across the modules.
       dashSecFailed: { ...UNKNOWN, dot: 'off' },
     },
   };

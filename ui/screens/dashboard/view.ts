@@ -23,6 +23,7 @@ import { createValuesView } from './valuesView.ts';
 import { getDashboardWarnings } from './warnings.ts';
 
 export const startDashboard: StartScreen = (page) => {
+  const grid = byId('dashGrid');
   const security = byId('dashSecurity');
   const automationCount = byId('dashAutomationCount');
   const botState = byId('dashRuntimeState');
@@ -33,35 +34,35 @@ export const startDashboard: StartScreen = (page) => {
   const drawLookAhead = createLookAheadView();
   const drawStrip = createActivityStripView();
   const drawValues = createValuesView();
+  const isShown = () => page.navigation.current() === 'dashboard';
   let held: HeldPage | null = null;
 
   page.activity.onChange(drawActivity);
 
-  return {
-    render(status) {
-      drawActivity();
-      // The markup shows that nothing is known yet.
-      if (status) draw({ status, loaded: page.loaded, nowMs: Date.now() });
-    },
-  };
+  return { render, enter: () => render(page.status.current()) };
+
+  function render(status: StatusSnapshot | null): void {
+    if (isShown()) drawActivity();
+    // The markup shows that nothing is known yet.
+    if (status) draw({ status, loaded: page.loaded, nowMs: Date.now() });
+  }
 
   function draw(moment: Moment): void {
     const { status, nowMs } = moment;
     const next = getDashboardNext(moment);
     held = holdExecution(held, status.execution, nowMs);
-    const work = projectExecution(status, held, next, nowMs);
+    const nextValue = next ? plain(next.text) : UNKNOWN;
+    // The top bar stands over every screen.
+    drawValues({ topNextTask: nextValue });
+    if (!isShown()) return;
 
+    const work = projectExecution(status, held, next, nowMs);
     drawAutomation(moment, work);
     drawControls(status);
     drawExecution(work);
     setText(botState, translateStatusValue(status.bot.state));
     setClassName(botState, `badge badge-${status.bot.state}`);
-    const nextValue = next ? plain(next.text) : UNKNOWN;
-    drawValues({
-      dashRuntimeNext: nextValue,
-      topNextTask: nextValue,
-      dashRuntimeWarnings: getDashboardWarnings(status),
-    });
+    drawValues({ dashRuntimeNext: nextValue, dashRuntimeWarnings: getDashboardWarnings(status) });
     drawQueue(getDashboardQueue(status, page.village.id()));
     drawSecurity(status);
     drawLookAhead(moment);
@@ -72,6 +73,7 @@ export const startDashboard: StartScreen = (page) => {
     setText(automationCount, translate('dashboard.automation.onCount', { count, total: MODULE_KEYS.length }));
     const models = projectCards(moment);
     for (const { module, draw } of cards) draw(models[module], module === work.module ? work : null);
+    grid.classList.toggle('has-executing', work.module !== null);
   }
 
   function drawSecurity(status: StatusSnapshot): void {

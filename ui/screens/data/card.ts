@@ -39,8 +39,8 @@ function createRow({ datum }: DataRow): Row<DataRow> {
   const ageText = make('span');
   const badge = make('span', 'tl-badge tl-badge--warning');
   const age = make('td', 'tl-data-age', ageText, ' ', badge);
-  const source = make('td', 'tl-data-source');
-  const element = make('tr', '', label, value, age, source);
+  const source = make('code');
+  const element = make('tr', '', label, value, age, make('td', 'tl-data-source', source));
   const drawParts = createRows<string>(value, { keyOf: (_, index) => String(index), createRow: createPart });
   element.dataset.datum = datum;
 

@@ -5,6 +5,7 @@ import { byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createPoll } from '../../parts/poll.ts';
 import { createRows } from '../../parts/rows.ts';
+import { whenChanged } from '../../parts/whenChanged.ts';
 import type { StartScreen } from '../../shell/page.ts';
 import { createCard, type DataCard } from './card.ts';
 import { buildModel } from './model.ts';
@@ -20,6 +21,8 @@ export const startData: StartScreen = ({ commands, status }) => {
     createRow: createCard,
   });
   const poll = createPoll(POLL_MS, refresh);
+  // The rest of it changes only with an answer of its own.
+  const followNames = whenChanged<unknown>(draw);
   let result: DataHubScreenSnapshot | null = null;
   let request: Promise<DataHubScreenSnapshot> | null = null;
   let isShown = false;
@@ -27,7 +30,7 @@ export const startData: StartScreen = ({ commands, status }) => {
 
   return {
     render(snapshot) {
-      if (snapshot?.bot.state === botState) return draw();
+      if (snapshot?.bot.state === botState) return followNames(snapshot?.villages.map(({ id, name }) => [id, name]));
       // Between a stop and a start the world may change: what was known or asked for until then does not count.
       botState = snapshot?.bot.state;
       result = null;

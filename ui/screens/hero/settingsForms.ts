@@ -1,7 +1,7 @@
 import type { HeroDecisionSettingKey, HeroDecisionSettings } from '../../../src/control/hero/heroAnswers.ts';
 import type { HeroPacing } from '../../../src/modules/hero/settings/pacing.ts';
 import { translate } from '../../i18n/translate.ts';
-import { setAttribute, setDisabled, setText } from '../../parts/draw.ts';
+import { setAttribute, setDisabled, setHidden, setText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById, selectById } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
 import { isInspectionModeRefusal } from '../../shell/refusals.ts';
@@ -63,10 +63,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
     offerDefaults('Safety', ({ decisionSettingDefaults }) => fill(SETTING_BLOCKS.safety, decisionSettingDefaults)),
     offerDefaults('Pacing', ({ pacing }) => fillPacing(pacing.defaults)),
   ];
-  let isEdited = false;
-  byId('heroDecisionSettingsCard').addEventListener('input', () => {
-    isEdited = true;
-  });
+  const edits = watchEdits('heroDecisionSettingsCard', 'heroSettingsDirty');
   saveButton.addEventListener('click', saveHeroDecisionSettings);
 
   return () => {
@@ -81,7 +78,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
         setAttribute(input, 'max', stored && String(high));
       }
     }
-    if (isEdited) return;
+    if (edits.areUnsaved()) return;
     if (stored) fill([...SETTING_BLOCKS.rules, ...SETTING_BLOCKS.safety], stored.decisionSettings);
     fillPacing(stored?.pacing.values);
   };
@@ -92,7 +89,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
       const stored = overview();
       if (!stored) return;
       fillBlock(stored);
-      isEdited = true;
+      edits.setUnsaved(true);
       showFeedback('heroSettingsFeedback', '');
     });
     return button;
@@ -124,7 +121,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
       () => commands.saveHeroSettings(form.value),
       (answer) => {
         if (answer?.success) {
-          isEdited = false;
+          edits.setUnsaved(false);
           say(translate('hero.settings.saved'), true);
         } else {
           const fields = refusedFieldMessages(answer?.errors, stored).join(' ');
@@ -142,10 +139,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
   const order = selectById('heroAdventuresOrder');
   const saveButton = buttonById('heroAdventuresSave');
   const stored = () => contentOf(overview()?.adventures);
-  let isEdited = false;
-  byId('heroAdventuresCard').addEventListener('input', () => {
-    isEdited = true;
-  });
+  const edits = watchEdits('heroAdventuresCard', 'heroAdventuresDirty');
   saveButton.addEventListener('click', saveHeroAdventureSettings);
 
   return () => {
@@ -153,7 +147,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
     for (const control of [enabled, hardFloor, maxDuration, order, saveButton]) {
       setDisabled(control, !settings || isSaving('settings'));
     }
-    if (!settings || isEdited) return;
+    if (!settings || edits.areUnsaved()) return;
     showValue(enabled, settings.enabled);
     showValue(hardFloor, settings.minHealthHardPercent);
     showValue(maxDuration, settings.maxDurationMinutes);
@@ -180,7 +174,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
       () => commands.saveHeroSettings({ adventures: form.value }),
       (answer) => {
         if (answer?.success) {
-          isEdited = false;
+          edits.setUnsaved(false);
           say(translate('hero.adventures.settings.saved'), true);
         } else {
           say(describeRefusal(answer, translate('hero.adventures.settings.failed')));
@@ -188,6 +182,14 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
       },
     );
   }
+}
+
+/** While a card holds something unsaved its badge says so, and no overview writes into it. */
+function watchEdits(cardId: string, badgeId: string) {
+  const badge = byId(badgeId);
+  const setUnsaved = (areUnsaved: boolean) => setHidden(badge, !areUnsaved);
+  byId(cardId).addEventListener('input', () => setUnsaved(true));
+  return { areUnsaved: () => !badge.hidden, setUnsaved };
 }
 
 function describeRefusal(answer: unknown, otherwise: string): string {

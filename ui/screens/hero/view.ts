@@ -1,4 +1,3 @@
-import type { HeroOverview } from '../../../src/control/hero/heroAnswers.ts';
 import { unlessRefused } from '../../parts/fields.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch } from '../../parts/moduleSwitch.ts';
@@ -13,15 +12,14 @@ import { startAdventureSettings, startDecisionSettings, startOasesSwitch } from 
 const HERO_OVERVIEW_REFRESH_MS = 30_000;
 
 export const startHero: StartScreen = (page) => {
-  const { commands } = page;
+  const { commands, loaded } = page;
   const saving = new Set<SaveKind>();
-  let overview: HeroOverview | null = null;
   let newestLoad = 0;
   let isArmingBlocked = false;
 
   const screen: HeroScreen = {
     commands,
-    overview: () => overview,
+    overview: () => loaded.heroOverview,
     isSaving: (kind) => saving.has(kind),
     save: (...args) => letGo(save(...args)),
   };
@@ -38,8 +36,11 @@ export const startHero: StartScreen = (page) => {
   const refresh = createPoll(HERO_OVERVIEW_REFRESH_MS, loadHeroOverview);
 
   return {
-    render: renderHeroPage,
+    render() {
+      if (page.navigation.current() === 'hero') renderHeroPage();
+    },
     enter() {
+      renderHeroPage();
       refresh.keepRunning(true);
       letGo(loadHeroOverview());
     },
@@ -48,6 +49,7 @@ export const startHero: StartScreen = (page) => {
 
   function renderHeroPage(): void {
     const isEnabled = page.status.current()?.hero.enabled ?? null;
+    const overview = loaded.heroOverview;
     const refusalReason = page.refusalOf('hero.toggle');
     const shown = projectHeroPage({ isEnabled: isEnabled === true, overview, refusalReason, nowMs: Date.now() });
     isArmingBlocked = shown.module.armingBlocked;
@@ -61,7 +63,7 @@ export const startHero: StartScreen = (page) => {
     const load = ++newestLoad;
     const answer = await commands.getHeroOverview().then(unlessRefused, () => null);
     if (load !== newestLoad) return;
-    overview = answer;
+    loaded.heroOverview = answer;
     renderHeroPage();
   }
 

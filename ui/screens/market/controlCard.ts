@@ -12,13 +12,13 @@ import { describeRunNowOutcome, type RunNowLine } from './status/stateLines.ts';
 type Draw = (isBarred: boolean) => void;
 
 /** The switch, the two modes and Run now. They are this device's own, so no workspace locks them. */
-export function createControls(page: Page, onRun: () => Promise<void>): () => void {
+export function createControls(page: Page, onChange: () => Promise<void>): () => void {
   const { marketSwitch, status } = page;
   const controls = [
-    createToggle(page),
-    createModeSelect(page, 'mode', { id: 'market', texts: 'market.mode' }),
-    createModeSelect(page, 'offersMode', { id: 'marketOffers', texts: 'market.offers.mode' }),
-    createRunNow(page, onRun),
+    createToggle(page, onChange),
+    createModeSelect(page, 'mode', { id: 'market', texts: 'market.mode' }, onChange),
+    createModeSelect(page, 'offersMode', { id: 'marketOffers', texts: 'market.offers.mode' }, onChange),
+    createRunNow(page, onChange),
   ];
   return () => {
     const isBarred = marketSwitch.current() === null || status.current()?.inspection.active === true;
@@ -26,15 +26,16 @@ export function createControls(page: Page, onRun: () => Promise<void>): () => vo
   };
 }
 
-function createToggle({ marketSwitch }: Page): Draw {
+function createToggle({ marketSwitch }: Page, onChange: () => Promise<void>): Draw {
   const button = buttonById('marketEnabledToggle');
   const word = byId('marketEnabledToggleState');
-  button.addEventListener('click', () => letGo(marketSwitch.toggleEnabled()));
+  button.addEventListener('click', () => letGo(marketSwitch.toggleEnabled().then(onChange)));
 
   return (isBarred) => {
     const current = marketSwitch.current();
     setText(word, current ? switchWord(current.enabled) : NOTHING);
     setAttribute(button, 'aria-checked', String(current?.enabled === true));
+    setAttribute(button, 'aria-busy', marketSwitch.isPending() ? 'true' : null);
     button.classList.toggle('is-unavailable', current === null);
     setDisabled(button, isBarred || marketSwitch.isBusy());
   };
@@ -44,11 +45,12 @@ function createModeSelect(
   { marketSwitch }: Page,
   field: ModeField,
   { id, texts }: { id: string; texts: string },
+  onChange: () => Promise<void>,
 ): Draw {
   const select = selectById(`${id}ModeSelect`);
   const hint = byId(`${id}ModeHint`);
   const error = byId(`${id}ControlError`);
-  select.addEventListener('change', () => letGo(marketSwitch.changeMode(field, select.value)));
+  select.addEventListener('change', () => letGo(marketSwitch.changeMode(field, select.value).then(onChange)));
 
   return (isBarred) => {
     const mode = marketSwitch.current()?.[field];

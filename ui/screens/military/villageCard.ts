@@ -1,6 +1,7 @@
 import { getLanguage, translate, translateLine } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setDisabled, setHidden, setText } from '../../parts/draw.ts';
 import { letGo } from '../../parts/letGo.ts';
+import { switchWord } from '../../parts/moduleSwitch.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { createBuildingRow, createExtraEntry, type ShownExtra, type ShownRow } from './buildingRow.ts';
 import type { EditorContext } from './model/editorData.ts';
@@ -72,6 +73,8 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
 
   function drawSettings({ draft, errors }: VillageEditorState, isLocked: boolean): void {
     enabled.checked = draft.enabled;
+    setText(part('enabledState'), switchWord(draft.enabled));
+    part('enabledState').classList.toggle('is-on', draft.enabled);
     setValue(cropThreshold, draft.cropThreshold);
     for (const { field, segment } of segments)
       setAttribute(segment, 'aria-pressed', String(draft[field] === segment.value));

@@ -1,7 +1,6 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
-import { findCodeText } from '../../parts/codeText.ts';
 import {
   formatCoordinates,
   formatDateTime,
@@ -14,7 +13,7 @@ import {
 import { getLiveVillageSnapshot } from '../../parts/liveVillage.ts';
 import { type AutoNpc, describeNpcLimit, describeNpcSchedule, describeNpcSpending } from '../../parts/npcSchedule.ts';
 import { shellKnownVillages } from '../../shell/header/villageOptions.ts';
-import { translateStatusValue } from '../../shell/statusWords.ts';
+import { describeNpcStatus } from './outcomes.ts';
 
 /** A value read from the game, with its tooltip. */
 export type Reading = { available: boolean; text: string; stale: boolean; title: string };
@@ -38,10 +37,6 @@ export function describeNpcScheduleLine(npc: AutoNpc): string {
   const isForecast = nextCheckReason === 'forecast' && forecastAt !== null;
   const forecast = isForecast && translate('npc.schedule.forecastAt', { time: formatTimeOfDay(forecastAt) });
   return joinFacts(describeNpcSchedule(npc), forecast);
-}
-
-export function describeNpcStatus(status: string): string {
-  return findCodeText('npc.status.', status) ?? translateStatusValue(status);
 }
 
 export function describeNpcLastResult({ lastStatus, lastCompletedAt }: AutoNpc): string {

@@ -9,7 +9,6 @@ import type { Page, StartScreen } from '../../shell/page.ts';
 import {
   describeNpcLastResult,
   describeNpcScheduleLine,
-  describeNpcStatus,
   getNpcBudgetDescriptor,
   getNpcCapitalGranaryDescriptor,
   getNpcControlNoteKey,
@@ -17,6 +16,7 @@ import {
   getNpcGoldBalanceDescriptor,
   type Reading,
 } from './model.ts';
+import { describeNpcStatus } from './outcomes.ts';
 import { startNpcSettingsForm } from './settingsForm.ts';
 
 type DrawCard = (status: StatusSnapshot) => void;

@@ -1,6 +1,7 @@
 import { setDisabled, setHidden, setText, setTitle } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
-import { createOverlay } from '../../parts/overlay.ts';
+import { keepFiguresWhole } from '../../parts/format.ts';
+import { createOverlay, makeDismissible } from '../../parts/overlay.ts';
 import type { QueueMoment } from './model/countdowns.ts';
 import { DETAIL_NAMES, getBotTaskDetails, getQueueStepDetails, type TaskDetails } from './model/details.ts';
 import { orUnknown } from './model/words.ts';
@@ -22,7 +23,7 @@ export function createQueueTaskDetail({ getMoment, describeVillage, isInspecting
   let shown: { details: TaskDetails; stepId: string | null } | null = null;
 
   closeButton.addEventListener('click', close);
-  overlay.addEventListener('keydown', ({ key }) => key === 'Escape' && close());
+  makeDismissible(overlay, close);
   forceButton.addEventListener('click', () => {
     const details = shown?.details;
     close();
@@ -44,7 +45,7 @@ export function createQueueTaskDetail({ getMoment, describeVillage, isInspecting
     if (!details) return;
     shown = { details, stepId };
     const values = { ...details.values, Village: describeVillage() };
-    for (const name of DETAIL_NAMES) setText(field(name), orUnknown(values[name]));
+    for (const name of DETAIL_NAMES) setText(field(name), keepFiguresWhole(orUnknown(values[name])));
     for (const [name, { text, tooltip }] of Object.entries({ Reason: details.reason, Evidence: details.evidence })) {
       setText(field(name), text);
       setTitle(field(name), tooltip);

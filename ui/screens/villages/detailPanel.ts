@@ -70,7 +70,7 @@ function createStoreCard(key: ResourceKey): Row<StoreCard> {
     element: make('div', 'tl-store', head, figure, bar, production),
     draw({ value, percent, perHour, stale }) {
       setText(label, translate(`shell.resources.${key}`));
-      setText(share, percent === null ? '' : `${Math.round(percent)}%`);
+      setText(share, percent === null ? '' : `${Math.floor(percent)}%`);
       setText(figure, formatLiveAmount(value));
       setClassName(figure, `tl-figure${value === null ? ' is-unavailable' : stale ? ' is-stale' : ''}`);
       setHidden(bar, percent === null);

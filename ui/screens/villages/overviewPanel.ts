@@ -4,6 +4,7 @@ import { byId, make, makeButton } from '../../parts/elements.ts';
 import { formatDateTime, NOTHING } from '../../parts/format.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { snapshotSourceLabel } from '../../parts/snapshotSource.ts';
+import { whenChanged } from '../../parts/whenChanged.ts';
 import { drawTimer } from './drawTimer.ts';
 import type { VillageAttackSummary } from './model/attacks.ts';
 import type { ConstructionDescriptor } from './model/construction.ts';
@@ -54,7 +55,7 @@ export function createOverviewPanel({ pick, open }: VillageMoves): (model: Villa
 
     return {
       element,
-      draw(row) {
+      draw: whenChanged((row) => {
         draw(row, { isCapital: row.isCapital });
         setText(attacks, attacksText(row.attacks));
         setClassName(attacks, row.attacks.incoming ? 'is-danger' : '');
@@ -71,7 +72,7 @@ export function createOverviewPanel({ pick, open }: VillageMoves): (model: Villa
         setAttribute(troops, 'data-label', translate('villageOverview.column.troops'));
         setAttribute(merchants, 'data-label', translate('villageOverview.column.merchants'));
         setAttribute(statusCell, 'data-label', translate('villages.column.status'));
-      },
+      }),
     };
   }
 }

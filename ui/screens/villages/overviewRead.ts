@@ -1,12 +1,12 @@
 import type { VillageOverviewAnswer } from '../../../src/control/villageOverviewCommands.ts';
 import { translate } from '../../i18n/translate.ts';
-import { describeReason } from '../../parts/codeText.ts';
-import { setDisabled, setText } from '../../parts/draw.ts';
+import { setDisabled, setText, setTitle } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
 import { formatDateTime, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import type { Page } from '../../shell/page.ts';
 import { getVillageOverviewHeaderDescriptor } from './model/overviewHeader.ts';
+import { describeVillagesReason } from './model/reasons.ts';
 import { describeRefresh, type RefreshOutcome } from './model/refreshOutcome.ts';
 
 /** What the game's own village statistics said when they were last read, and a new look at them. */
@@ -41,8 +41,9 @@ export function startOverviewRead({ commands, status, loaded }: Page): OverviewR
     setText(state, translate(isRefreshing ? 'villageOverview.state.loading' : shown.stateKey));
     setText(
       reason,
-      shown.reason ? translate('villageOverview.reasonValue', { reason: describeReason(shown.reason) }) : '',
+      shown.reason ? translate('villageOverview.reasonValue', { reason: describeVillagesReason(shown.reason) }) : '',
     );
+    setTitle(reason, shown.reason ?? '');
     setText(notice, noticeText());
     for (const button of buttons) setDisabled(button, isRefreshing);
   }

@@ -64,7 +64,8 @@ export function createResourcesPanel(
     drawHead([VILLAGE_COLUMN, ...columns]);
     drawRows(rows.map((row) => ({ ...row, tab, columns })));
     setHidden(byId('villagesResourcesSum'), productionSum === null);
-    setText(byId('villagesProductionSum'), `+${productionSum} ${translate('common.perHourUnit')}`);
+    const sign = productionSum?.startsWith('-') ? '' : '+';
+    setText(byId('villagesProductionSum'), `${sign}${productionSum ?? 0} ${translate('common.perHourUnit')}`);
   };
 
   function createHead({ key }: HeadColumn): Row<HeadColumn> {

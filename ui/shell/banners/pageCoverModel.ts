@@ -20,7 +20,7 @@ export type PageCoverMoment = {
   nowMs: number;
 };
 
-export const PAGE_COVER_BANNER_ALERT_KEYS = {
+const PAGE_COVER_BANNER_ALERT_KEYS = {
   covered: 'session:pageCovered',
   flapping: 'session:pageCoverFlapping',
 } as const;

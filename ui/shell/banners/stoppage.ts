@@ -1,19 +1,21 @@
-import { findCodeText } from '../../parts/codeText.ts';
-import { setHidden, setText } from '../../parts/draw.ts';
+import { setHidden, setText, showText } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import type { Page } from '../page.ts';
 import { translateStatusValue } from '../statusWords.ts';
+import { describeStoppage } from './stoppageModel.ts';
 
 /** Says why the bot didn't get into the game, or fell out of it. */
 export function startStoppageBanner({ status }: Page): void {
   const banner = byId('stoppageBanner');
   const badge = byId('stoppageBannerBadge');
   const text = byId('stoppageBannerText');
+  const said = byId('stoppageBannerSaid');
 
   status.onDraw('stoppage banner', (snapshot) => {
-    const reason = findCodeText('reason.', snapshot?.bot.reason);
-    setHidden(banner, reason === null);
+    const stoppage = snapshot && describeStoppage(snapshot.bot);
+    setHidden(banner, stoppage === null);
     setText(badge, translateStatusValue(snapshot?.bot.state));
-    setText(text, reason ?? '');
+    setText(text, stoppage?.text ?? '');
+    showText(said, stoppage?.said ?? null);
   });
 }

@@ -7,7 +7,7 @@ import { formatDateTime, formatDurationMs, formatLiveAmount, isNumber } from '..
 import { getLiveVillageSnapshot } from '../../parts/liveVillage.ts';
 
 /** One reading of the header: what it shows, null where nothing is known, and what its tooltip says. */
-export type LiveStat = { value: string | Line | null; isStale: boolean; about: Line[] };
+type LiveStat = { value: string | Line | null; isStale: boolean; about: Line[] };
 
 export type LiveStats = Readonly<Record<LiveStatKey, LiveStat>>;
 

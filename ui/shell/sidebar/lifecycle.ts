@@ -40,11 +40,11 @@ export function startLifecycle({ commands, status }: Page): void {
   }
 }
 
-export function lifecycleBadgeClass(state: string): string {
+function lifecycleBadgeClass(state: string): string {
   return `badge-${KNOWN_STATES.includes(state) ? state : 'unknown'}`;
 }
 
-export function primaryLifecycleAction(state: string): PrimaryAction {
+function primaryLifecycleAction(state: string): PrimaryAction {
   if (state === 'running') return { labelKey: 'lifecycle.stopBot', kind: 'stop', disabled: false };
   if (state === 'starting') return { labelKey: 'lifecycle.starting', kind: 'none', disabled: true };
   if (state === 'stopping') return { labelKey: 'lifecycle.stopping', kind: 'none', disabled: true };

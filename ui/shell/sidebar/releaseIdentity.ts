@@ -37,7 +37,7 @@ export function startReleaseLine({ status, commands: { getReleaseIdentity } }: P
   );
 }
 
-export function formatReleaseIdentityLine({ version, channel, runtime }: ReleaseIdentity): string {
+function formatReleaseIdentityLine({ version, channel, runtime }: ReleaseIdentity): string {
   const known = filledText(version);
   return [
     known ? `v${known}` : translate('release.unknown'),

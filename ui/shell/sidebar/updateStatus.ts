@@ -18,7 +18,7 @@ export type UpdateStatus = {
   errorCode: string | null;
 };
 
-export type UpdateAction = keyof typeof UPDATE_STATUS_ACTION_KEYS;
+type UpdateAction = keyof typeof UPDATE_STATUS_ACTION_KEYS;
 
 export type UpdateRow = {
   tone: 'muted' | 'info' | 'success' | 'error';

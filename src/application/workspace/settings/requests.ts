@@ -1,6 +1,7 @@
 import { asCount } from '../../../modules/controlPlane/answers/values.ts';
 import { SHARED_SETTINGS_ERROR_CODE } from '../../../modules/settingsTransfer/shared/format.ts';
 import type { FailureDetails } from '../../../modules/workspace/deviceAuthContract.ts';
+import { refusal } from '../../../utils/results.ts';
 import { WorkspaceChangedError } from '../generation.ts';
 import { type SyncCore, skippedBy } from './syncCore.ts';
 import {
@@ -26,9 +27,9 @@ export function createSyncRequests(core: SyncCore) {
 
   async function getOverview(): Promise<SharedSettingsOverviewAnswer> {
     const workspaceId = getWorkspaceId();
-    if (!workspaceId) return failure(CODE.IDENTITY_UNAVAILABLE);
+    if (!workspaceId) return refusal(CODE.IDENTITY_UNAVAILABLE);
     const read = await remote.fetchShared();
-    if (!read.ok) return failure(read.code);
+    if (!read.ok) return refusal(read.code);
 
     const { payload: _, ...facts } = read.shared;
     const localDigest = getDocumentService().localDigest();
@@ -39,21 +40,21 @@ export function createSyncRequests(core: SyncCore) {
   }
 
   async function publishLocal(expectedRevision: number | null): Promise<PublishSettingsAnswer> {
-    if (expectedRevision === null) return failure(CODE.REVISION_INVALID);
+    if (expectedRevision === null) return refusal(CODE.REVISION_INVALID);
     const workspaceId = getWorkspaceId();
-    if (!workspaceId) return failure(CODE.IDENTITY_UNAVAILABLE);
-    if (wouldUndoOthers(workspaceId, expectedRevision)) return failure(CODE.STALE_LOCAL);
+    if (!workspaceId) return refusal(CODE.IDENTITY_UNAVAILABLE);
+    if (wouldUndoOthers(workspaceId, expectedRevision)) return refusal(CODE.STALE_LOCAL);
 
     const documents = getDocumentService();
     const payload = documents.buildPayload();
     const checked = documents.validateForUpload(payload);
-    if (!checked.success) return failure(checked.error);
+    if (!checked.success) return refusal(checked.error);
     const written = await remote.write(expectedRevision, payload);
     if (!written.ok) {
-      if (written.code !== 'SETTINGS_CONFLICT') return failure(written.code);
+      if (written.code !== 'SETTINGS_CONFLICT') return refusal(written.code);
       remarks.conflict = { attemptedRevision: expectedRevision, ...whoWasQuicker(written.details) };
       const overview = await getOverview();
-      return { ...failure(written.code), conflict: remarks.conflict, settings: overview.ok ? overview.settings : null };
+      return { ...refusal(written.code), conflict: remarks.conflict, settings: overview.ok ? overview.settings : null };
     }
 
     const { revision } = written.shared;
@@ -71,18 +72,18 @@ export function createSyncRequests(core: SyncCore) {
   }
 
   async function applyRemote(expectedRevision: number | null): Promise<ApplySettingsAnswer> {
-    if (expectedRevision === null) return failure(CODE.REVISION_INVALID);
+    if (expectedRevision === null) return refusal(CODE.REVISION_INVALID);
     const reason = core.refuseLocalWrite();
-    if (reason) return { ...failure(CODE.LOCAL_WRITE_REFUSED), reason };
+    if (reason) return { ...refusal(CODE.LOCAL_WRITE_REFUSED), reason };
     const workspaceId = getWorkspaceId();
-    if (!workspaceId) return failure(CODE.IDENTITY_UNAVAILABLE);
+    if (!workspaceId) return refusal(CODE.IDENTITY_UNAVAILABLE);
     const read = await remote.fetchShared();
-    if (!read.ok) return failure(read.code);
+    if (!read.ok) return refusal(read.code);
     const { revision } = read.shared;
-    if (revision !== expectedRevision) return { ...failure(CODE.REVISION_CHANGED), revision };
+    if (revision !== expectedRevision) return { ...refusal(CODE.REVISION_CHANGED), revision };
 
     const applied = core.apply(workspaceId, read.shared);
-    if (!applied.success) return failure(applied.error);
+    if (!applied.success) return refusal(applied.error);
     remarks.conflict = remarks.notice = null;
     emit({ kind: 'settings-applied', revision });
     return { ok: true, revision, appliedSections: applied.appliedSections, ...skippedBy(applied) };
@@ -97,9 +98,5 @@ export function whoWasQuicker(details: FailureDetails | null | undefined) {
 /** Two things throw: a call that the device's leave has overtaken, and a store of this device that can't be read. */
 export function toFailure(error: unknown): SyncFailure {
   const hasLeft = error instanceof WorkspaceChangedError;
-  return failure(hasLeft ? CODE.IDENTITY_UNAVAILABLE : SHARED_SETTINGS_ERROR_CODE.CURRENT_UNREADABLE);
-}
-
-function failure(code: string): SyncFailure {
-  return { ok: false, code };
+  return refusal(hasLeft ? CODE.IDENTITY_UNAVAILABLE : SHARED_SETTINGS_ERROR_CODE.CURRENT_UNREADABLE);
 }

@@ -6,13 +6,13 @@ export type SharedSettingsStatus = 'EMPTY' | 'IN_SYNC' | 'REMOTE_NEWER' | 'LOCAL
 
 export type LocalWriteRefusal = 'inspection-mode' | 'storage-persistence-blocked';
 
-export type SharedSettingsNotice =
+type SharedSettingsNotice =
   | ({ kind: 'applied'; revision: number } & Skipped)
   | { kind: 'apply-failed'; revision: number; code: string }
   | { kind: 'decision-required'; revision: number };
 
 /** Somebody else was quicker than a publish of the whole settings. */
-export type SharedSettingsConflict = Author & { attemptedRevision: number; currentRevision: number | null };
+type SharedSettingsConflict = Author & { attemptedRevision: number; currentRevision: number | null };
 
 export type SharedSettingsPublicState = Readonly<
   Author &

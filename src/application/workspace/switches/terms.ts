@@ -28,7 +28,7 @@ export type SwitchAnswer =
   | { ok: false; code: SharedStateCode; cause?: DeviceAuthCode | null; current?: CurrentState | null };
 
 /** What the workspace holds, when somebody else was quicker. */
-export type CurrentState = Pick<OperationalPublicState, 'revision' | 'state' | 'updatedAt' | 'updatedByMemberId'>;
+type CurrentState = Pick<OperationalPublicState, 'revision' | 'state' | 'updatedAt' | 'updatedByMemberId'>;
 
 export const SHARED_OPERATIONAL_STATE_CODE = {
   INACTIVE: 'shared-operational-state-inactive',

@@ -11,13 +11,20 @@ import type { WebAccessOperations } from './webAccessOperations.ts';
 /** Answers null when the dialog is dismissed, or there is nobody to ask. */
 export type ReviewSignIn = (request: SignInReview) => Promise<WebAccessDecision | null>;
 
+/** Where the owner is asked about a browser that wants in. */
+export type SignInDialogs = {
+  reviewSignIn: ReviewSignIn;
+  /** The page that asked may have given up waiting by then, and would say nothing. */
+  tellSignInUndecided(): void;
+};
+
 const WHILE_OPEN_MS = 20_000;
 const WHILE_CLOSED_MS = 300_000;
 
 /** Shows a waiting sign-in as the control plane has it now, and passes on what was decided. */
 export async function reviewApproval(
   operations: WebAccessOperations,
-  reviewSignIn: ReviewSignIn,
+  { reviewSignIn, tellSignInUndecided }: SignInDialogs,
   sessionId: string,
 ): Promise<WebReviewAnswer> {
   const waiting = await operations.listApprovals();
@@ -31,7 +38,11 @@ export async function reviewApproval(
     requestedAtMs: Date.parse(approval.createdAt) + skewMs,
     expiresAtMs: Date.parse(approval.expiresAt) + skewMs,
   }).catch(() => null);
-  return decision ? operations.decideApproval({ sessionId, decision }) : { ok: true, sessionId, decision };
+  if (!decision) return { ok: true, sessionId, decision };
+
+  const decided = await operations.decideApproval({ sessionId, decision });
+  if (!decided.ok) tellSignInUndecided();
+  return decided;
 }
 
 /** Sends one heads-up for each browser that asks to sign in, and seldom looks while this member has no password. */

@@ -79,7 +79,9 @@ test('a review decides only what was decided in it, and shows times by the own c
   plane.clock.skew(3_600_000);
   const [first, second] = [await owner.knock('Laptop'), await owner.knock('<b>Bank</b>')];
   const dialog = vi.fn<ReviewSignIn>(async () => null);
-  const review = ({ sessionId }: typeof first) => reviewApproval(operations, dialog, sessionId);
+  const tellSignInUndecided = vi.fn();
+  const review = ({ sessionId }: typeof first) =>
+    reviewApproval(operations, { reviewSignIn: dialog, tellSignInUndecided }, sessionId);
 
   expect(await review(first)).toEqual({ ok: true, sessionId: first.sessionId, decision: null });
   const times = { requestedAtMs: Date.now(), expiresAtMs: Date.now() + 300_000 };
@@ -91,9 +93,11 @@ test('a review decides only what was decided in it, and shows times by the own c
   expect(dialog).toHaveBeenLastCalledWith({ browserLabel: null, ...times });
   expect(await operations.listSessions()).toMatchObject({ sessions: [{ id: first.sessionId }] });
   expect(await review(second)).toEqual(refusal('approval-closed'));
+  expect(tellSignInUndecided).not.toHaveBeenCalled();
 
   dialog.mockImplementationOnce(() => pass(301_000).then(() => 'approve'));
   expect(await review(await owner.knock())).toEqual(refusal('approval-not-pending'));
+  expect(tellSignInUndecided).toHaveBeenCalledOnce();
 });
 
 test('each browser that asks is announced once, and without a password hardly anything is asked', async () => {

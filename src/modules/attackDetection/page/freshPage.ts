@@ -1,6 +1,7 @@
 import type { Config } from '../../../config/config.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanPause } from '../../../utils/pace.ts';
+import { failure } from '../../../utils/results.ts';
 import { waitForElement } from '../../navigation/waitForElement.ts';
 import type { LostPageRecovery } from '../../pageSafety/lostPage.ts';
 import { hostOf } from '../../session/addresses.ts';
@@ -17,7 +18,7 @@ export type ObtainFreshAttackScanPage = (
 ) => Promise<FreshScanPage | FreshPageFailure>;
 
 /** `via` is "passive" when nothing had to be loaded. */
-export type FreshScanPage = { success: true; via: string; document: ScannedDocument };
+type FreshScanPage = { success: true; via: string; document: ScannedDocument };
 
 export type FreshPageDeps = PageRefreshDeps & {
   config: Pick<Config, 'attackDetection'>;
@@ -32,7 +33,7 @@ export function createFreshPage(deps: FreshPageDeps): ObtainFreshAttackScanPage 
   const { refresh, openResourceViewThroughHeader, asksForLogin } = createPageRefresh(deps);
 
   return async function obtainFreshAttackScanPage(page, before, passive) {
-    if (!before) return fail(FRESH_PAGE_FAILURE.DOCUMENT_UNREADABLE);
+    if (!before) return failure(FRESH_PAGE_FAILURE.DOCUMENT_UNREADABLE);
     const reusable = await findReusableDocument(page, before, passive);
     if (typeof reusable === 'string') {
       log.info(`Passive scan not used (${reusable}); refreshing the page instead.`);
@@ -65,21 +66,21 @@ export function createFreshPage(deps: FreshPageDeps): ObtainFreshAttackScanPage 
   async function loadFreshPage(page: GamePage, before: DocumentIdentity): Promise<FreshScanPage | FreshPageFailure> {
     const refreshed = await refresh(page);
     if (!refreshed.success) return refreshed;
-    if (await asksForLogin(page)) return fail(FRESH_PAGE_FAILURE.AUTH_REQUIRED);
+    if (await asksForLogin(page)) return failure(FRESH_PAGE_FAILURE.AUTH_REQUIRED);
     const hadSidebar = await waitForSidebar(page);
     if (!hadSidebar) {
       log.info('Fresh page has no village sidebar; opening Resource View from the header.');
-      const failure = await openResourceViewThroughHeader(page, 'sidebar-recovery');
-      if (failure) return failure;
-      if (!(await waitForSidebar(page))) return fail(FRESH_PAGE_FAILURE.SIDEBAR_MISSING);
+      const unopened = await openResourceViewThroughHeader(page, 'sidebar-recovery');
+      if (unopened) return unopened;
+      if (!(await waitForSidebar(page))) return failure(FRESH_PAGE_FAILURE.SIDEBAR_MISSING);
     }
 
     const current = await readPageIdentity(page);
-    if (!current || current.timeOrigin <= before.timeOrigin) return fail(FRESH_PAGE_FAILURE.NOT_A_NEW_DOCUMENT);
-    if (!isInSelectedWorld(page)) return fail(FRESH_PAGE_FAILURE.WORLD_MISMATCH);
+    if (!current || current.timeOrigin <= before.timeOrigin) return failure(FRESH_PAGE_FAILURE.NOT_A_NEW_DOCUMENT);
+    if (!isInSelectedWorld(page)) return failure(FRESH_PAGE_FAILURE.WORLD_MISMATCH);
     const { timeOrigin, activeVillageId } = current;
     if (!activeVillageId || activeVillageId !== (before.activeVillageId ?? activeVillageId)) {
-      return fail(FRESH_PAGE_FAILURE.VILLAGE_MISMATCH);
+      return failure(FRESH_PAGE_FAILURE.VILLAGE_MISMATCH);
     }
     await humanPause(300, 900);
     log.info('Fresh page confirmed; reading sidebar.');
@@ -96,8 +97,4 @@ export function createFreshPage(deps: FreshPageDeps): ObtainFreshAttackScanPage 
 
 function waitForSidebar(page: GamePage): Promise<boolean> {
   return waitForElement(page, SIDEBAR_VILLAGE_ROW_SELECTOR, SIDEBAR_TIMEOUT_MS);
-}
-
-function fail(reason: string): FreshPageFailure {
-  return { success: false, reason };
 }

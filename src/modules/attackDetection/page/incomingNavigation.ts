@@ -1,4 +1,5 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { failure } from '../../../utils/results.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { log } from '../log.ts';
 import {
@@ -12,7 +13,7 @@ import { MOVEMENT_BOX_SELECTOR, verifyActiveVillageIsExpected } from './villageR
 /** From a village's resource view to the list of nothing but the attacks on it. */
 export type OpenIncomingAttacksOverview = (page: GamePage, expectedVillageId: string) => Promise<IncomingOpening>;
 
-export type IncomingOpening = { success: true } | { success: false; reason: string; context?: string };
+type IncomingOpening = { success: true } | { success: false; reason: string; context?: string };
 
 const INCOMING_ATTACKS_NAVIGATION_CODE = {
   VILLAGE_MISMATCH: 'incoming-village-mismatch',
@@ -32,13 +33,13 @@ export function createIncomingNavigation({
   openRallyPoint,
 }: Pick<Navigation, 'clickWithProvenEffect' | 'openRallyPoint'>): OpenIncomingAttacksOverview {
   return async function openIncomingAttacksOverview(page, expectedVillageId) {
-    if (!(await verifyActiveVillageIsExpected(page, expectedVillageId))) return refuse(CODE.VILLAGE_MISMATCH);
+    if (!(await verifyActiveVillageIsExpected(page, expectedVillageId))) return failure(CODE.VILLAGE_MISMATCH);
     const link = page.locator(ATTACK_LINK).first();
     const isFollowed = (await isOnPage(page, ATTACK_LINK)) && (await clickWithProvenEffect(page, link)).effective;
     if (!isFollowed) return goByOverviewFilter(page, expectedVillageId);
 
-    if (!(await waitForRallyPointContainer(page))) return refuse(CODE.OVERVIEW_NOT_CONFIRMED);
-    if (!(await verifyActiveVillageIsExpected(page, expectedVillageId))) return refuse(CODE.VILLAGE_MISMATCH);
+    if (!(await waitForRallyPointContainer(page))) return failure(CODE.OVERVIEW_NOT_CONFIRMED);
+    if (!(await verifyActiveVillageIsExpected(page, expectedVillageId))) return failure(CODE.VILLAGE_MISMATCH);
     const proof = await proveIncomingAttacksContext(page);
     return proof.proven ? { success: true } : { success: false, reason: CODE.CONTEXT_UNPROVEN, context: proof.reason };
   };
@@ -46,18 +47,14 @@ export function createIncomingNavigation({
   /** Never a success: the filter button does not prove that the list shows only attacks. */
   async function goByOverviewFilter(page: GamePage, expectedVillageId: string): Promise<IncomingOpening> {
     const opening = await openRallyPoint(page, { tab: 'overview', expectedVillageId });
-    if (!opening.success) return refuse(opening.reason);
-    if (!(await isOnPage(page, INCOMING_FILTER_SELECTOR))) return refuse(CODE.FILTER_NOT_FOUND);
+    if (!opening.success) return failure(opening.reason);
+    if (!(await isOnPage(page, INCOMING_FILTER_SELECTOR))) return failure(CODE.FILTER_NOT_FOUND);
     const press = await clickWithProvenEffect(page, page.locator(INCOMING_FILTER_SELECTOR).first());
-    if (!press.clicked) return refuse(CODE.FILTER_CLICK_FAILED);
-    if (!press.effective) return refuse(CODE.FILTER_CLICK_NOT_EFFECTIVE);
+    if (!press.clicked) return failure(CODE.FILTER_CLICK_FAILED);
+    if (!press.effective) return failure(CODE.FILTER_CLICK_NOT_EFFECTIVE);
     log.info(
       'Rally Point fallback reached the incoming view; parsing is withheld until an attacks-only page is proven.',
     );
-    return refuse(CODE.SUBFILTER_UNPROVEN);
+    return failure(CODE.SUBFILTER_UNPROVEN);
   }
-}
-
-function refuse(reason: string): IncomingOpening {
-  return { success: false, reason };
 }

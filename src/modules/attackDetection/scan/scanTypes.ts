@@ -38,7 +38,7 @@ export type ScanRequest = {
   passiveScan: PassiveScanRequest;
 };
 
-export type PassiveScanRequest = PassiveScanAttempt & {
+type PassiveScanRequest = PassiveScanAttempt & {
   rememberScannedDocument(document: ScannedDocument, how: { passive: boolean }): void;
 };
 

@@ -7,7 +7,7 @@ import type { Coordinates, DodgedAttack } from '../jobs/dodgeJob.ts';
 import type { Lateness } from '../jobs/timing.ts';
 
 /** Where a dodge ended; only "prepared" and "confirmed" are successes. */
-export type DodgeStep =
+type DodgeStep =
   | LateStep
   | LoginStep
   | 'refused-after-lock'

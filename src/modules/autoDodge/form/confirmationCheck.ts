@@ -12,7 +12,7 @@ import { numberIn } from './formControls.ts';
 export type ExpectedRaid = { troops: TroopCounts; target: Coordinates; sourceVillageId: string };
 
 /** What the confirmation page says it will send. */
-export type ShownRaid = {
+type ShownRaid = {
   movementType: string | null;
   verifiedTroops: TroopCounts;
   total: number;

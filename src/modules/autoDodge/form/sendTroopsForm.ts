@@ -12,7 +12,7 @@ import { type Coordinates, NO_TROOPS_TO_SEND } from '../jobs/dodgeJob.ts';
 import { FORM_CONTROLS, lookAtForm, numberIn } from './formControls.ts';
 import { selectAvailableTroopCounts, type TroopSelection } from './troopSelection.ts';
 
-export type SendFormVerification = {
+type SendFormVerification = {
   verified: boolean;
   troopsMatch: boolean;
   coordsMatch: boolean;

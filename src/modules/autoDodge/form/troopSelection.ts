@@ -5,7 +5,7 @@ import { humanPause } from '../../../utils/pace.ts';
 import { SOLDIER_KEYS, type SoldierKey, type TroopCounts } from '../../rallyPoint/selectors.ts';
 import { countLinkSelector, lookAtForm, numberIn } from './formControls.ts';
 
-export type SkipReason = 'input-missing' | 'input-disabled' | 'no-clickable-count' | 'zero-available' | FailedFill;
+type SkipReason = 'input-missing' | 'input-disabled' | 'no-clickable-count' | 'zero-available' | FailedFill;
 
 export type TroopSelection = {
   /** What stands in the form's fields, read back. */

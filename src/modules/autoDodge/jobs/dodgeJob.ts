@@ -8,7 +8,7 @@ export const DODGE_END_STATES = [
 ] as const;
 
 export type DodgeEndState = (typeof DODGE_END_STATES)[number];
-export type DodgeJobStatus = 'scheduled' | 'executing' | DodgeEndState;
+type DodgeJobStatus = 'scheduled' | 'executing' | DodgeEndState;
 
 export type Coordinates = { x: number; y: number };
 

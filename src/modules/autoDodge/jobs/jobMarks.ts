@@ -12,7 +12,7 @@ import {
 import type { JobTable } from './jobTable.ts';
 import { AUTO_DODGE_MIN_LEAD_SECONDS } from './timing.ts';
 
-export type CancelOutcome = { jobKey: string; outcome: 'cancelled' | 'cancel-requested' | 'unchanged' };
+type CancelOutcome = { jobKey: string; outcome: 'cancelled' | 'cancel-requested' | 'unchanged' };
 
 /** Every step of a job's life. Each is on disk when it returns; one that does not fit the job's state does nothing. */
 export type JobMarks = {

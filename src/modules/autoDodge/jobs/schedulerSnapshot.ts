@@ -28,7 +28,7 @@ export type DodgeSchedulerSnapshot = {
   reservations: DodgePageReservation[];
 };
 
-export type DodgeDisplayStatus = 'due' | (typeof DISPLAY_STATUS)[keyof typeof DISPLAY_STATUS];
+type DodgeDisplayStatus = 'due' | (typeof DISPLAY_STATUS)[keyof typeof DISPLAY_STATUS];
 
 /** What is shown beside an attack. */
 export type DodgeJobDisplay = { status: DodgeDisplayStatus; dispatchAt: number };

@@ -8,7 +8,7 @@ export type AuditDetail = Readonly<Partial<Record<(typeof AUDIT_DISPLAY_FIELDS)[
 
 type AuditValue = string | number | boolean | null | readonly string[];
 
-export const AUDIT_ACTION_VALUES = [
+const AUDIT_ACTION_VALUES = [
   'MEMBER_JOINED',
   'MEMBER_REVOKED',
   'SETTINGS_PERMISSION_CHANGED',
@@ -29,7 +29,7 @@ export const AUDIT_ACTION_VALUES = [
 ] as const;
 
 /** What a screen may show of a change; the id of a lease is not among it. */
-export const AUDIT_DISPLAY_FIELDS = [
+const AUDIT_DISPLAY_FIELDS = [
   'role',
   'status',
   'canEditSettings',

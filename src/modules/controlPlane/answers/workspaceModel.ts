@@ -5,16 +5,16 @@ export type CollaborationRole = keyof typeof COLLABORATION_ROLE;
 export type ControlMode = keyof typeof CONTROL_MODE;
 export type OperationalModule = (typeof OPERATIONAL_MODULE_VALUES)[number];
 
-export const COLLABORATION_ROLE = { OWNER: 'OWNER', DUAL: 'DUAL' } as const;
-export const COLLABORATION_ROLE_VALUES = Object.values(COLLABORATION_ROLE);
+const COLLABORATION_ROLE = { OWNER: 'OWNER', DUAL: 'DUAL' } as const;
+const COLLABORATION_ROLE_VALUES = Object.values(COLLABORATION_ROLE);
 
-export const CONTROL_MODE = { OWNER_ONLY: 'OWNER_ONLY', DUAL_ONLY: 'DUAL_ONLY', SHARED: 'SHARED' } as const;
-export const CONTROL_MODE_VALUES = Object.values(CONTROL_MODE);
+const CONTROL_MODE = { OWNER_ONLY: 'OWNER_ONLY', DUAL_ONLY: 'DUAL_ONLY', SHARED: 'SHARED' } as const;
+const CONTROL_MODE_VALUES = Object.values(CONTROL_MODE);
 /** In these only the device that holds the lease may play. */
-export const COORDINATED_CONTROL_MODES: readonly ControlMode[] = [CONTROL_MODE.DUAL_ONLY, CONTROL_MODE.SHARED];
+const COORDINATED_CONTROL_MODES: readonly ControlMode[] = [CONTROL_MODE.DUAL_ONLY, CONTROL_MODE.SHARED];
 
 export const CONTROLLER_STATUS = { FREE: 'free', HELD: 'held', EXPIRED: 'expired' } as const;
-export const SHARED_ACCESS = { ENABLED: 'ENABLED', DISABLED: 'DISABLED' } as const;
+const SHARED_ACCESS = { ENABLED: 'ENABLED', DISABLED: 'DISABLED' } as const;
 
 export const COLLABORATION_PRIVILEGE_VALUES = [
   'administer-workspace',

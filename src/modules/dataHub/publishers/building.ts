@@ -5,7 +5,7 @@ import type { BuildPartName, BuildProductionRead, BuildSnapshotRead, PassiveVill
 import { buildQueueOf, fullCapacity, fullStock, productionValues, type ReadValues, recordAll } from './values.ts';
 
 /** The source tags of the build module's own reads. */
-export const BUILD_OWN_SOURCES: readonly string[] = ['build', 'build-refresh'];
+const BUILD_OWN_SOURCES: readonly string[] = ['build', 'build-refresh'];
 
 const PAGE_BY_VIEW = { resource: 'dorf1', building: 'dorf2' } as const;
 

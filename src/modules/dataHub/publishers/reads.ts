@@ -91,7 +91,7 @@ export type AttackScanRead = {
   villageSnapshots?: Unread<readonly AttackedVillageRead[]>;
 };
 
-export type AttackedVillageRead = {
+type AttackedVillageRead = {
   villageId: VillageIdInput;
   capturedAt: number | null;
   resources: Unread<

@@ -11,7 +11,7 @@ export type SanitizeOptions = { [Limit in SanitizerLimit]?: number } & {
   secrets?: readonly string[];
 };
 
-export const SANITIZER_DEFAULT_LIMITS = {
+const SANITIZER_DEFAULT_LIMITS = {
   maxDepth: 12,
   maxStringLength: 4000,
   maxArrayLength: 200,

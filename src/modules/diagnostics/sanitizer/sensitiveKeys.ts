@@ -1,28 +1,16 @@
-import { normalizeKey } from '../secretClassification.ts';
+import { normalizeKey, SENSITIVE_KEY_TOKENS } from '../secretClassification.ts';
 
-export const SENSITIVE_KEY_FRAGMENTS = [
-  'password',
+const SENSITIVE_KEY_FRAGMENTS = [
+  ...SENSITIVE_KEY_TOKENS,
   'passwd',
-  'passphrase',
-  'secret',
-  'token',
-  'cookie',
-  'credential',
-  'bearer',
-  'authorization',
-  'privatekey',
-  'signingkey',
-  'certificate',
-  'apikey',
   'session',
-  'localstorage',
   'databaseurl',
   'connectionstring',
   'username',
   'chatid',
 ] as const;
 
-export const SENSITIVE_EXACT_KEYS = [
+const SENSITIVE_EXACT_KEYS = [
   'auth',
   'pwd',
   'dsn',

@@ -24,7 +24,7 @@ export type BuildingCatalogEntry = {
 
 export type BuildingPrerequisite = { readonly buildingKey: string; readonly level: number };
 
-export type BuildingRestrictions = {
+type BuildingRestrictions = {
   readonly capital?: 'forbidden' | 'required';
   readonly conflictsWith?: readonly string[];
   /** Game ids of buildings the catalog does not hold. */
@@ -36,7 +36,7 @@ export type BuildingRestrictions = {
 export type UnsupportedPrerequisite = { readonly type: string; readonly [detail: string]: unknown };
 
 /** Where each fact comes from. */
-export type BuildingCoverage = {
+type BuildingCoverage = {
   readonly [fact in
     | 'maxLevel'
     | 'singleInstance'

@@ -11,14 +11,9 @@ import {
 import { normalizeBuildingName } from './buildingName.ts';
 import { SUPPORTED_TRIBES } from './catalogTribe.ts';
 
-export const SOURCED_COVERAGE_TAGS: readonly unknown[] = ['verified', 'travian-kb'];
+const SOURCED_COVERAGE_TAGS: readonly unknown[] = ['verified', 'travian-kb'];
 
-export const RECOGNIZED_RESTRICTION_KEYS: readonly string[] = [
-  'capital',
-  'conflictsWith',
-  'notWithGid',
-  'tribesAllowed',
-];
+const RECOGNIZED_RESTRICTION_KEYS: readonly string[] = ['capital', 'conflictsWith', 'notWithGid', 'tribesAllowed'];
 
 /** What one entry says about others; it can be judged only when every entry has been read. */
 type Relations = {

@@ -32,7 +32,7 @@ export type ResourceGroupBuildAction = {
 /** A build action whose slot is settled: what a plan entry and a build task carry. */
 export type ConcreteBuildAction = (SingleSlotBuildAction | ResourceGroupBuildAction) & BuildActionTrace;
 
-export const CONCRETE_BUILD_ACTION_VALIDATION_CODE = {
+const CONCRETE_BUILD_ACTION_VALIDATION_CODE = {
   ACTION_INVALID: 'concrete-action-invalid',
   TYPE_UNKNOWN: 'concrete-action-type-unknown',
   SLOT_ID_INVALID: 'concrete-action-slot-id-invalid',

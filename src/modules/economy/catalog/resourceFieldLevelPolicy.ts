@@ -1,9 +1,9 @@
-export const RESOURCE_FIELD_GIDS: readonly number[] = [1, 2, 3, 4];
+const RESOURCE_FIELD_GIDS: readonly number[] = [1, 2, 3, 4];
 
-export const NON_CAPITAL_RESOURCE_FIELD_GAME_MAX_LEVEL = 10;
+const NON_CAPITAL_RESOURCE_FIELD_GAME_MAX_LEVEL = 10;
 
 /** The limit every village once started with; stored without a mode it says nothing about the owner's wish. */
-export const LEGACY_DEFAULT_MAX_FIELD_LEVEL = 10;
+const LEGACY_DEFAULT_MAX_FIELD_LEVEL = 10;
 
 type FieldLimitFields = {
   readonly isCapital?: boolean | null;
@@ -14,8 +14,6 @@ type FieldLimitFields = {
 /** A village's own settings; those of `currentVillage` come first. */
 export type FieldLimitSettings = FieldLimitFields & { readonly currentVillage?: FieldLimitFields | null };
 
-export type EffectiveFieldMaxLevel = { effectiveMaxLevel: number | null; reachedByManualLimit: boolean };
-
 export function isResourceFieldGid(gid: number): boolean {
   return RESOURCE_FIELD_GIDS.includes(gid);
 }
@@ -25,7 +23,7 @@ export function isVillageCapital(config: FieldLimitSettings | null | undefined):
   return config?.currentVillage?.isCapital === true || config?.isCapital === true;
 }
 
-export function resolveResourceFieldLimitMode(config: FieldLimitSettings | null | undefined): 'manual' | 'auto' {
+function resolveResourceFieldLimitMode(config: FieldLimitSettings | null | undefined): 'manual' | 'auto' {
   const mode = config?.currentVillage?.maxFieldLevelMode ?? config?.maxFieldLevelMode;
   if (mode === 'manual' || mode === 'auto') return mode;
   const limit = storedLimit(config);
@@ -43,20 +41,6 @@ export function resolveResourceFieldGameMaxLevel(
 ): number | null {
   if (!isWhole(catalogMaxLevel)) return null;
   return isCapital ? catalogMaxLevel : Math.min(catalogMaxLevel, NON_CAPITAL_RESOURCE_FIELD_GAME_MAX_LEVEL);
-}
-
-/** The game's maximum, lowered by the owner's limit for this village. */
-export function resolveEffectiveResourceFieldMaxLevel(
-  config: FieldLimitSettings | null | undefined,
-  gid: number,
-  catalogMaxLevel: number | null | undefined,
-): EffectiveFieldMaxLevel {
-  const gameMaxLevel = isResourceFieldGid(gid)
-    ? resolveResourceFieldGameMaxLevel(catalogMaxLevel, isVillageCapital(config))
-    : null;
-  const manualLimit = resolveConfiguredResourceFieldLimit(config);
-  const reachedByManualLimit = gameMaxLevel !== null && manualLimit !== null && manualLimit <= gameMaxLevel;
-  return { effectiveMaxLevel: reachedByManualLimit ? manualLimit : gameMaxLevel, reachedByManualLimit };
 }
 
 function storedLimit(config: FieldLimitSettings | null | undefined): number | null {

@@ -6,7 +6,7 @@ export type FieldLevel = { readonly slotId: number; readonly currentLevel: numbe
 
 export type TypedFieldLevel = FieldLevel & { readonly buildingKey: ResourceFieldKey };
 
-export const STOCK_KEY_BY_FIELD_BUILDING_KEY = {
+const STOCK_KEY_BY_FIELD_BUILDING_KEY = {
   woodcutter: 'wood',
   clayPit: 'clay',
   ironMine: 'iron',
@@ -14,14 +14,14 @@ export const STOCK_KEY_BY_FIELD_BUILDING_KEY = {
 } as const satisfies Record<ResourceFieldKey, keyof BuildingCosts>;
 
 /** What told the chosen field apart from the others at the lowest level. */
-export const EVEN_FIELD_SELECTION_RULE = {
+const EVEN_FIELD_SELECTION_RULE = {
   LOWEST_LEVEL: 'lowest-level',
   LOW_NET_CROP: 'low-net-crop',
   LOWEST_STOCK: 'lowest-stock',
   SLOT_ID: 'slot-id',
 } as const;
 
-export type EvenFieldSelectionRule = (typeof EVEN_FIELD_SELECTION_RULE)[keyof typeof EVEN_FIELD_SELECTION_RULE];
+type EvenFieldSelectionRule = (typeof EVEN_FIELD_SELECTION_RULE)[keyof typeof EVEN_FIELD_SELECTION_RULE];
 
 export type FieldChoice = FieldLevel & { readonly attemptedTargetLevel: number };
 

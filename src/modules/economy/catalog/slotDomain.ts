@@ -1,37 +1,37 @@
 import { getBuildingCatalogEntryByKey } from './buildingCatalog.ts';
 import type { CatalogTribe } from './catalogTribe.ts';
 
-export const RESOURCE_FIELD_SLOT_MIN = 1;
-export const RESOURCE_FIELD_SLOT_MAX = 18;
+const RESOURCE_FIELD_SLOT_MIN = 1;
+const RESOURCE_FIELD_SLOT_MAX = 18;
 export const ORDINARY_CITY_SLOT_MIN = 19;
-export const ORDINARY_CITY_SLOT_MAX = 38;
-export const SPECIAL_CITY_SLOT_MIN = 39;
+const ORDINARY_CITY_SLOT_MAX = 38;
+const SPECIAL_CITY_SLOT_MIN = 39;
 export const SPECIAL_CITY_SLOT_MAX = 40;
 export const RALLY_POINT_SLOT_ID = 39;
 export const WALL_SLOT_ID = 40;
 
 /** What may stand on the two special slots; every tribe's wall is listed, so that the wall seen on the page passes. */
-export const SPECIAL_SLOT_BUILDING_KEYS: Readonly<Record<number, readonly string[]>> = {
+const SPECIAL_SLOT_BUILDING_KEYS: Readonly<Record<number, readonly string[]>> = {
   [RALLY_POINT_SLOT_ID]: ['rallyPoint'],
   [WALL_SLOT_ID]: ['cityWall', 'earthWall', 'palisade'],
 };
 
-export const TRIBE_WALL_BUILDING_KEY = {
+const TRIBE_WALL_BUILDING_KEY = {
   roman: 'cityWall',
   teuton: 'earthWall',
   gaul: 'palisade',
 } as const satisfies Record<CatalogTribe, string>;
 
-export const SPECIAL_SLOT_CODE = {
+const SPECIAL_SLOT_CODE = {
   SLOT_NOT_SPECIAL: 'special-slot-not-special',
   BUILDING_NOT_ALLOWED_ON_SLOT: 'special-slot-building-not-allowed',
   TRIBE_UNKNOWN: 'special-slot-tribe-unknown',
   WALL_CATALOG_ENTRY_MISSING: 'special-slot-wall-catalog-entry-missing',
 } as const;
 
-export type SpecialSlotCode = (typeof SPECIAL_SLOT_CODE)[keyof typeof SPECIAL_SLOT_CODE];
+type SpecialSlotCode = (typeof SPECIAL_SLOT_CODE)[keyof typeof SPECIAL_SLOT_CODE];
 
-export type TribeWall =
+type TribeWall =
   { ok: true; buildingKey: string; code: null } | { ok: false; buildingKey: null; code: SpecialSlotCode };
 
 export type SpecialSlotCheck =
@@ -67,7 +67,7 @@ export function isSpecialSlotBuildingKey(buildingKey: string): boolean {
   return Object.values(SPECIAL_SLOT_BUILDING_KEYS).some((keys) => keys.includes(buildingKey));
 }
 
-export function resolveTribeWallBuildingKey(tribe: string | null | undefined): TribeWall {
+function resolveTribeWallBuildingKey(tribe: string | null | undefined): TribeWall {
   const buildingKey = isTribe(tribe) ? TRIBE_WALL_BUILDING_KEY[tribe] : null;
   if (!buildingKey) return { ok: false, buildingKey: null, code: SPECIAL_SLOT_CODE.TRIBE_UNKNOWN };
   if (!getBuildingCatalogEntryByKey(buildingKey)) {

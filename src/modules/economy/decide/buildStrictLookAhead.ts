@@ -79,7 +79,7 @@ export function isQueuedNextLevelShortOfResources(reason: RevalidationReason | n
 }
 
 /** A queued level of 2 shows that a construction's building stands; nothing goes on top of a first level. */
-export function canQueueNextLevelOfType({ type }: ConcreteBuildAction, queuedTargetLevel: number): boolean {
+function canQueueNextLevelOfType({ type }: ConcreteBuildAction, queuedTargetLevel: number): boolean {
   return type === BUILD_ACTION_TYPE.CONSTRUCT_BUILDING
     ? queuedTargetLevel >= 2
     : QUEUED_NEXT_LEVEL_ACTION_TYPES.has(type);

@@ -16,7 +16,7 @@ export type SelectableWalkEntry = {
   readonly revalidation: { readonly evidence?: { readonly effectiveSlotId?: number | null } | null } | null;
 };
 
-export type BuildTaskWalkState = (typeof BUILD_TASK_WALK_STATE)[keyof typeof BUILD_TASK_WALK_STATE];
+type BuildTaskWalkState = (typeof BUILD_TASK_WALK_STATE)[keyof typeof BUILD_TASK_WALK_STATE];
 
 export type BuildTaskSelectionRule = (typeof BUILD_TASK_SELECTION_RULE)[keyof typeof BUILD_TASK_SELECTION_RULE];
 
@@ -32,7 +32,7 @@ export const BUILD_TASK_SELECTION_RULE = {
   NO_SAFE_HEAD: 'no-safe-head',
 } as const;
 
-export const BUILD_TASK_WALK_STATE = {
+const BUILD_TASK_WALK_STATE = {
   VIEW_NOT_READ: 'view-not-read',
   HELD: 'held',
   AWAITING_READ: 'awaiting-read',
@@ -42,7 +42,7 @@ export const BUILD_TASK_WALK_STATE = {
   EVALUATED: 'evaluated',
 } as const;
 
-export const BUILD_TASK_WALK_SKIP_REASON = { BLOCKED_DEFERRED: 'blocked-deferred', SAFE_LATER: 'safe-later' } as const;
+const BUILD_TASK_WALK_SKIP_REASON = { BLOCKED_DEFERRED: 'blocked-deferred', SAFE_LATER: 'safe-later' } as const;
 
 export const EARLIER_TASK_ON_SLOT_ACTIVE_REASON_CODE = 'earlier-task-on-slot-active';
 

@@ -20,12 +20,12 @@ export type CancellationDetection = CancellationVerdict & {
   details: CancellationDetails;
 };
 
-export type CancellationVerdict = {
+type CancellationVerdict = {
   decision: CancellationDecision;
   confirmation: 'before-finish' | 'second-read' | null;
 };
 
-export type CancellationFacts = SlotLevel & {
+type CancellationFacts = SlotLevel & {
   /** Null when the read can't tell. */
   entryPresent: boolean | null;
   queueEntryId: string | null;
@@ -49,7 +49,7 @@ export type CancellationDecision = (typeof DECISION)[keyof typeof DECISION];
 
 type SlotLevel = { levelState: 'raised' | 'not-raised' | 'lowered' | 'unknown'; observedLevel: number | null };
 
-export const EXTERNAL_CANCELLATION_DECISION = {
+const EXTERNAL_CANCELLATION_DECISION = {
   ENTRY_PRESENT: 'entry-present',
   LEVEL_RAISED: 'level-raised',
   DESTROYED: 'destroyed',
@@ -59,7 +59,7 @@ export const EXTERNAL_CANCELLATION_DECISION = {
 } as const;
 
 /** This close to its end, a missing construction may just have finished without the slot showing it yet. */
-export const EXTERNAL_CANCELLATION_FINISH_MARGIN_MS = 120_000;
+const EXTERNAL_CANCELLATION_FINISH_MARGIN_MS = 120_000;
 
 export const STILL_HOLDING_AFTER_CONFIRMING_READ: ReadonlySet<CancellationDecision | undefined> = new Set([
   'hold',

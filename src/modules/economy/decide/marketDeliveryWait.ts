@@ -1,3 +1,4 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import { asFiniteNumber, asText, isRecord, recordOf } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import {
@@ -33,7 +34,7 @@ export type MarketDeliveryWait = {
 /** A task stands still, and why. */
 export type TaskStop = { to: 'waiting' | 'blocked'; reason: ReasonLike };
 
-export type ResourceEtaInputs = Omit<ReadyEtaInput, 'cost' | 'stock'>;
+type ResourceEtaInputs = Omit<ReadyEtaInput, 'cost' | 'stock'>;
 
 export type ShortfallQuestion = TaskStop & {
   getMarketDeliveries: MarketDeliveriesReader;
@@ -43,7 +44,7 @@ export type ShortfallQuestion = TaskStop & {
   resourceEta: ResourceEtaInputs | null;
 };
 
-export const MARKET_DELIVERY_IN_TRANSIT_REASON_CODE = 'market-delivery-in-transit';
+const MARKET_DELIVERY_IN_TRANSIT_REASON_CODE = 'market-delivery-in-transit';
 export const RESOURCE_INSUFFICIENT_REASON_CODE = 'resource-insufficient';
 export const MARKET_DELIVERY_RECHECK_MARGIN_MS = 120_000;
 
@@ -80,16 +81,22 @@ export function formatMarketDeliveryWaitLine(taskId: string, wait: MarketDeliver
   return decisionLine('MARKET WAIT', { id: taskId, delivery: deliveryId, arrival: arrivalAt, recheck: recheckAt });
 }
 
-function findDeliveryWait(question: ShortfallQuestion): MarketDeliveryWait | null {
+/** Whatever they were sent for. */
+export function listDeliveriesUnderWay(
+  question: Pick<ShortfallQuestion, 'getMarketDeliveries' | 'villageId' | 'nowMs'>,
+): OpenMarketDelivery[] {
   const answer = readOr(question.getMarketDeliveries, null);
-  const underWay = (answer?.ok ? answer.deliveries : []).filter(
-    ({ status, buildTaskId, receiverVillageId, arrivalAtMs }) =>
+  return (answer?.ok ? answer.deliveries : []).filter(
+    ({ status, receiverVillageId, arrivalAtMs }) =>
       status === VERIFIED_DELIVERY_STATUS &&
-      buildTaskId === question.taskId &&
       receiverVillageId === question.villageId &&
       Number.isFinite(arrivalAtMs) &&
       arrivalAtMs > question.nowMs,
   );
+}
+
+function findDeliveryWait(question: ShortfallQuestion): MarketDeliveryWait | null {
+  const underWay = listDeliveriesUnderWay(question).filter(({ buildTaskId }) => buildTaskId === question.taskId);
   const [last] = underWay.sort((a, b) => b.arrivalAtMs - a.arrivalAtMs);
   if (!last) return null;
   const { id, donorVillageId, arrivalAtMs } = last;
@@ -97,8 +104,8 @@ function findDeliveryWait(question: ShortfallQuestion): MarketDeliveryWait | nul
     deliveryId: id || null,
     donorVillageId,
     arrivalAtMs,
-    arrivalAt: new Date(arrivalAtMs).toISOString(),
-    recheckAt: new Date(arrivalAtMs + MARKET_DELIVERY_RECHECK_MARGIN_MS).toISOString(),
+    arrivalAt: toIso(arrivalAtMs),
+    recheckAt: toIso(arrivalAtMs + MARKET_DELIVERY_RECHECK_MARGIN_MS),
     deliveryCount: underWay.length,
   };
 }

@@ -20,7 +20,7 @@ import {
   readGamePageBlock,
 } from './gamePageBlock.ts';
 
-export type SlotHolderPosition = (typeof SLOT_HOLDER_POSITION)[keyof typeof SLOT_HOLDER_POSITION];
+type SlotHolderPosition = (typeof SLOT_HOLDER_POSITION)[keyof typeof SLOT_HOLDER_POSITION];
 
 export type SlotHold = { holderTaskId: string; position: SlotHolderPosition; slotIds: number[] };
 
@@ -34,7 +34,7 @@ export type EffectiveSlotConflict = {
 type TaskInQueue = { orderedTasks: readonly BotBuildTask[]; taskMetaById: TaskMetaById; task: BotBuildTask };
 type Meta = BotBuildTaskMeta | null | undefined;
 
-export const SLOT_HOLDER_POSITION = { EARLIER: 'earlier', LATER: 'later' } as const;
+const SLOT_HOLDER_POSITION = { EARLIER: 'earlier', LATER: 'later' } as const;
 
 export const EFFECTIVE_SLOT_SHARED_REASON_CODE = 'effective-slot-shared';
 

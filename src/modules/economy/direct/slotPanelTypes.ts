@@ -18,7 +18,7 @@ export type DirectSlotActionModel = {
 
 export type DirectSlotCard = DirectFieldCard | DirectCityCard;
 
-export type DirectFieldCard = SlotCardFacts & { readonly region: 'resource-field' };
+type DirectFieldCard = SlotCardFacts & { readonly region: 'resource-field' };
 
 export type DirectCityCard = SlotCardFacts & {
   readonly region: 'ordinary-slot' | 'special-slot';

@@ -1,3 +1,4 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import type { GameBuildQueueSnapshot } from '../village/gameBuildQueue.ts';
 import type { FinishWithGoldSettings } from './goldSettings.ts';
 
@@ -75,7 +76,7 @@ export function decideGoldFinish(facts: GoldFacts): GoldDecision {
   // Two orders cost no more than one.
   const waitUntilMs = orderedAtMs + settings.secondEntryWaitMinutes * 60_000;
   return facts.nowMs < waitUntilMs
-    ? { decision: 'wait', reason: 'second-entry-wait', details: { waitUntil: new Date(waitUntilMs).toISOString() } }
+    ? { decision: 'wait', reason: 'second-entry-wait', details: { waitUntil: toIso(waitUntilMs) } }
     : { decision: 'finish', reason: 'second-entry-wait-over', details: null };
 }
 

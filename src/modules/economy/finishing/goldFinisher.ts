@@ -25,17 +25,16 @@ export type GoldFinisher = {
 };
 
 /** What the visit makes of it. */
-export type GoldStep = {
+type GoldStep = {
   next: 'build-on' | 'give-way' | 'leave';
   waitUntil?: string;
   /** One that a second look may settle. */
   failure?: string;
 };
 
-export type GoldFinishRow = BuildScope &
-  GoldDecision & { price: number; decidedAt: string; press: GoldPressRecord | null };
+type GoldFinishRow = BuildScope & GoldDecision & { price: number; decidedAt: string; press: GoldPressRecord | null };
 
-export type GoldPressRecord = { outcome: 'done' | 'refused' | 'unknown'; reason: string; at: string; price: number };
+type GoldPressRecord = { outcome: 'done' | 'refused' | 'unknown'; reason: string; at: string; price: number };
 
 export type GoldFinisherDeps = BuildGoldSettingsReader & {
   ledger: GoldSpendLedger;

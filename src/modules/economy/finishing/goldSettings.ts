@@ -13,11 +13,11 @@ export type BuildGoldSettingsStore = {
   saveBuildGoldSettings(values: unknown): SavedGoldSettings;
 };
 
-export type LoadedGoldSettings =
+type LoadedGoldSettings =
   | { ok: true; settings: FinishWithGoldSettings; source: 'defaults' | 'stored' }
   | { ok: false; settings: null; error: 'build-gold-settings-unreadable' | 'build-gold-settings-invalid' };
 
-export type SavedGoldSettings =
+type SavedGoldSettings =
   | { ok: true; settings: FinishWithGoldSettings; errors: [] }
   | { ok: false; error: 'build-gold-settings-invalid' | 'build-gold-settings-write-failed'; errors: GoldFieldError[] };
 

@@ -11,8 +11,8 @@ export type BuildTotals = BuildingCosts & {
 };
 
 /** Watching the game's advertisement cuts the remaining time of a construction by a quarter. */
-export const ADVERTISING_BUILD_TIME_REDUCTION_PERCENT = 25;
-export const ADVERTISING_BUILD_TIME_MULTIPLIER = 0.75;
+const ADVERTISING_BUILD_TIME_REDUCTION_PERCENT = 25;
+const ADVERTISING_BUILD_TIME_MULTIPLIER = 0.75;
 
 export function buildTotalsWithTimeScenarios(cost: BuildingCosts, baseBuildTimeSeconds: number): BuildTotals {
   return {

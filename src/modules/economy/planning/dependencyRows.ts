@@ -12,7 +12,7 @@ import {
 } from './storageDependencies.ts';
 
 /** One level of a building that another building requires. */
-export type PrerequisiteStep = PricedWork & {
+type PrerequisiteStep = PricedWork & {
   readonly kind: 'prerequisite-construct' | 'prerequisite-upgrade';
   readonly buildingKey: string;
   readonly slotId: number;

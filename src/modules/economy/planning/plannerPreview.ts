@@ -20,17 +20,17 @@ export type BuildPlannerPreview = {
 };
 
 /** "planner-evaluation-failed" is for the preview of a village whose evaluation threw. */
-export type PlannerPreviewBlocker =
+type PlannerPreviewBlocker =
   | 'no-resource-fields-observed'
   | 'max-field-level-reached'
   | 'catalog-max-level-reached'
   | 'no-eligible-candidates'
   | 'planner-evaluation-failed';
 
-export type PlannerPreviewCandidate = FieldStep &
+type PlannerPreviewCandidate = FieldStep &
   CandidateJudgement & { readonly type: 'resource-field'; readonly aid: string };
 
-export type PlannerPreviewSelection = FieldStep & {
+type PlannerPreviewSelection = FieldStep & {
   readonly type: 'resource-field';
   readonly aid: string;
   readonly buildingKey: string | null;
@@ -41,12 +41,12 @@ export type PlannerPreviewSelection = FieldStep & {
   readonly warnings: readonly CandidateWarning[];
 };
 
-export type CandidateBlocker =
+type CandidateBlocker =
   'catalog-entry-missing' | 'max-level-unknown' | 'max-field-level-reached' | 'catalog-max-level-reached';
 
 type CandidateWarning = 'catalog-level-data-missing';
 
-export type CandidateJudgement = {
+type CandidateJudgement = {
   readonly buildingKey: string | null;
   readonly eligible: boolean;
   readonly blockers: readonly CandidateBlocker[];
@@ -99,7 +99,7 @@ export function createBuildPlannerPreview({
 }
 
 /** Every observed field as a candidate for one more level, in the order of the snapshot. */
-export function evaluateResourceFieldCandidates(
+function evaluateResourceFieldCandidates(
   { resourceFields }: PlannerPreviewSnapshot,
   { catalog, ...limits }: FieldLimits & { readonly catalog?: Catalog },
 ): PlannerPreviewCandidate[] {
@@ -112,7 +112,7 @@ export function evaluateResourceFieldCandidates(
     });
 }
 
-export function evaluateCandidateBlockers(
+function evaluateCandidateBlockers(
   step: FieldStep,
   { catalogIndex, isCapital, manualMaxFieldLevel }: FieldLimits & { readonly catalogIndex: CatalogIndex },
 ): CandidateJudgement {
@@ -144,7 +144,7 @@ export function evaluateCandidateBlockers(
   };
 }
 
-export function formatCandidateReason({
+function formatCandidateReason({
   reasonCode,
   gid,
   buildingKey,

@@ -29,7 +29,7 @@ import type { RequiredFor } from './planFinding.ts';
 import { type PlanningOptions, type PlanningScope, scopeOf } from './planningContext.ts';
 import type { StorageDependencyBlocker } from './storageDependencies.ts';
 
-export const BUILD_PREREQUISITE_BLOCKER_CODE = {
+const BUILD_PREREQUISITE_BLOCKER_CODE = {
   ACTION_INVALID: 'prerequisite-dependency-action-invalid',
   PROJECTED_STATE_INVALID: 'prerequisite-dependency-projected-state-invalid',
   CATALOG_ROW_MISSING: 'prerequisite-dependency-catalog-row-missing',
@@ -52,12 +52,12 @@ export const BUILD_PREREQUISITE_READINESS_REASON = {
   INVALID_INPUT: 'invalid-input',
 } as const;
 
-export type BuildPrerequisiteReadinessReason =
+type BuildPrerequisiteReadinessReason =
   (typeof BUILD_PREREQUISITE_READINESS_REASON)[keyof typeof BUILD_PREREQUISITE_READINESS_REASON];
 
 type BuildingLevel = { readonly buildingKey: string; readonly requiredLevel: number };
 
-export type PrerequisiteBlocker =
+type PrerequisiteBlocker =
   | {
       readonly code: 'prerequisite-dependency-action-invalid';
       readonly errors: readonly BuildActionValidationError[];
@@ -92,7 +92,7 @@ export type PrerequisiteBlocker =
           }
       ));
 
-export type PrerequisiteGraph = {
+type PrerequisiteGraph = {
   readonly nodes: readonly BuildingLevel[];
   readonly edges: readonly { readonly from: string; readonly to: string; readonly requiredLevel: number }[];
 };

@@ -18,7 +18,7 @@ import type { PlanFinding } from './planFinding.ts';
 import { type PlanningScope, scopeOf } from './planningContext.ts';
 import { STORAGE_SIDES } from './storagePreflight.ts';
 
-export const STORAGE_DEPENDENCY_BLOCKER_CODE = {
+const STORAGE_DEPENDENCY_BLOCKER_CODE = {
   STORAGE_DEPENDENCY_CAPACITY_UNKNOWN: 'storage-dependency-capacity-unknown',
   STORAGE_DEPENDENCY_CANDIDATE_BLOCKED: 'storage-dependency-candidate-blocked',
   STORAGE_DEPENDENCY_NESTED_SHORTAGE_UNRESOLVED: 'storage-dependency-nested-shortage-unresolved',
@@ -60,14 +60,14 @@ export type StorageDependencyBlocker = { readonly storageBuildingKey: StorageBui
 );
 
 /** One side of a cost against the storage of a village. */
-export type StorageShortage = {
+type StorageShortage = {
   readonly requiredCapacity: number;
   readonly availableCapacity: number | null;
   readonly unknown: boolean;
   readonly sufficient: boolean;
 };
 
-export type StorageDependencySide = {
+type StorageDependencySide = {
   readonly resolved: boolean;
   readonly resultingCapacity: number | null;
   /** In build order; after a failure, what was found until then. */
@@ -117,7 +117,7 @@ const STORAGE_KEY_BY_INSUFFICIENT_CODE: Readonly<Record<StorageShortageBlocker['
 };
 
 /** Which sides of a cost the village's storage cannot hold; null for a side the cost does not need. */
-export function analyzeStorageCapacityShortage({
+function analyzeStorageCapacityShortage({
   cost,
   projectedState,
   catalog,

@@ -6,11 +6,11 @@ import { canonicalStringify } from '../catalog/canonicalJson.ts';
 import { type BuildTemplate, validateBuildTemplate } from '../templates/buildTemplate.ts';
 import { type MaterializedBuildPlan, validateMaterializedPlan } from './materializedPlan.ts';
 
-export const APPROVAL_BINDING_SCHEMA_VERSION = 1;
+const APPROVAL_BINDING_SCHEMA_VERSION = 1;
 
 export const APPROVAL_DECISION = { APPROVED: 'approved' } as const;
 
-export const APPROVAL_BINDING_ERROR_CODE = {
+const APPROVAL_BINDING_ERROR_CODE = {
   TEMPLATE_INVALID: 'approval-template-invalid',
   MATERIALIZED_PLAN_INVALID: 'approval-materialized-plan-invalid',
   MATERIALIZED_PLAN_NOT_OK: 'approval-materialized-plan-not-ok',
@@ -26,9 +26,9 @@ export const APPROVAL_BINDING_ERROR_CODE = {
   RECORD_INVALID: 'approval-record-invalid',
 } as const;
 
-export type ApprovalBindingErrorCode = (typeof APPROVAL_BINDING_ERROR_CODE)[keyof typeof APPROVAL_BINDING_ERROR_CODE];
+type ApprovalBindingErrorCode = (typeof APPROVAL_BINDING_ERROR_CODE)[keyof typeof APPROVAL_BINDING_ERROR_CODE];
 
-export type ApprovalBindingError = { readonly code: ApprovalBindingErrorCode; readonly details: unknown };
+type ApprovalBindingError = { readonly code: ApprovalBindingErrorCode; readonly details: unknown };
 
 /** What an approval stands for: this work, of this template, in this village of this world. */
 export type BuildApprovalContent = {

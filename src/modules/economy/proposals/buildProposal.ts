@@ -22,7 +22,7 @@ export type BuildProposal = {
   readonly digest: string;
 };
 
-export type BuildProposalContent = {
+type BuildProposalContent = {
   readonly kind: 'build-expanded-proposal-content';
   readonly schemaVersion: typeof MATERIALIZED_PLAN_SCHEMA_VERSION;
   readonly templateSnapshot: BuildTemplate;
@@ -33,7 +33,7 @@ export type BuildProposalContent = {
   readonly work: ExpandedBuildWork;
 };
 
-export type BuildProposalContext = PlanningOptions & { readonly catalogIdentity?: string | null };
+type BuildProposalContext = PlanningOptions & { readonly catalogIdentity?: string | null };
 
 type PlanningSubject = {
   readonly template: BuildTemplate | null;

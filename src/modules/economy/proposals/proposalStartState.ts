@@ -42,7 +42,7 @@ type ActionSummary = {
   readonly affectedSlotIds: readonly number[] | null;
 };
 
-export const DRAFT_ITEM_INVALID_CODE = 'direct-request-draft-item-invalid';
+const DRAFT_ITEM_INVALID_CODE = 'direct-request-draft-item-invalid';
 
 /**
  * The village a proposal starts from, without the queue entries that belong to no certain slot. It carries their

@@ -6,8 +6,9 @@ import { SUPPORTED_TRIBES } from '../catalog/catalogTribe.ts';
 import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
 import { planSingleAction } from '../planning/buildPlanner.ts';
 import { evaluateBuildingAvailabilityFromProjectedState } from '../village/buildingAvailability.ts';
-import { applyProjectedBuildingLevel, getProjectedBuildingLevel } from '../village/projectedVillageState.ts';
+import { getProjectedBuildingLevel } from '../village/projectedVillageState.ts';
 import { getAggregateStorageCapacity } from '../village/storageCapacity.ts';
+import { applyProjectedBuildingLevel } from '../village/village.fixture.ts';
 import { createApprovalCandidate, createApprovalRecord, validateApprovalRecord } from './approvalBinding.ts';
 import {
   type BuildProposalInput,

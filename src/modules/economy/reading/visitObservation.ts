@@ -17,14 +17,14 @@ export type BuildVisitObservation = {
 };
 
 /** Where the page has been since the read. */
-export type NavigationTrail = { tracking: boolean; entries: NavigationEntry[]; stop(): void };
+type NavigationTrail = { tracking: boolean; entries: NavigationEntry[]; stop(): void };
 
-export type NavigationEntry = { serverKey: string | null; path: string | null; newdid: string | null };
+type NavigationEntry = { serverKey: string | null; path: string | null; newdid: string | null };
 
 export type VisitObservationVerdict =
   { ok: true; ageMs: number; navigationsSinceObservation: number } | VisitObservationRefusal;
 
-export type VisitObservationRefusal = {
+type VisitObservationRefusal = {
   ok: false;
   code: (typeof VISIT_OBSERVATION_REFUSAL)[keyof typeof VISIT_OBSERVATION_REFUSAL];
   details: Readonly<Record<string, unknown>>;
@@ -42,7 +42,7 @@ export type ReuseQuestion = {
 
 type WatchedPage = Pick<GamePage, 'on' | 'off' | 'mainFrame'>;
 
-export const VISIT_OBSERVATION_REFUSAL = {
+const VISIT_OBSERVATION_REFUSAL = {
   MISSING: 'visit-observation-missing',
   LOCK_HOLD_CHANGED: 'visit-observation-lock-hold-changed',
   VILLAGE_CHANGED: 'visit-observation-village-changed',

@@ -1,3 +1,4 @@
+import { nowIso } from '../../../utils/isoTime.ts';
 import { oneOf } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { type BuildingSnapshot, eachSnapshotPart, type VillageView } from '../village/buildingSnapshot.ts';
@@ -25,22 +26,22 @@ export type BuildingSnapshotStore = {
   setOwnSnapshotListener(listener: OwnSnapshotListener | null): void;
 };
 
-export type OwnSnapshotTag = {
+type OwnSnapshotTag = {
   source: BuildSnapshotSource;
   serverKey: string | null;
   /** The read itself was complete, though the snapshot that it was merged into is not. */
   readComplete?: boolean;
 };
 
-export type OwnSnapshotListener = (event: { villageId: string; record: StoredBuildingSnapshot }) => void;
+type OwnSnapshotListener = (event: { villageId: string; record: StoredBuildingSnapshot }) => void;
 
-export type PassiveRecordResult = {
+type PassiveRecordResult = {
   recorded: boolean;
   reason: 'input-invalid' | 'document-time-invalid' | 'nothing-new' | null;
   parts: PassivePart[];
 };
 
-export type BuildSnapshotStoreState = {
+type BuildSnapshotStoreState = {
   latestByVillageId: Record<string, StoredBuildingSnapshot>;
   lastSnapshotAt: string | null;
   lastUpdatedVillageId: string | null;
@@ -73,7 +74,7 @@ export function createBuildSnapshotStore(): BuildingSnapshotStore {
       const source = asSource(options.source);
       if (!villageId || !source || !serverKey) return refused('input-invalid');
       if (Number.isNaN(Date.parse(fresh.documentAt))) return refused('document-time-invalid');
-      const read = { fresh, view, source, serverKey, readAt: readAt || new Date(Date.now()).toISOString() };
+      const read = { fresh, view, source, serverKey, readAt: readAt || nowIso() };
       const base = storedIn(serverKey, villageId);
       const parts = findNewerParts(read, base);
       if (parts.length === 0) return refused('nothing-new');

@@ -17,7 +17,7 @@ export function importKeyFor(candidateDigest: string, approvalEventId: string): 
 }
 
 /** The same for the same approval event, and never shared between two. */
-export function deriveTaskId(importKey: string, materializedEntryId: string): string {
+function deriveTaskId(importKey: string, materializedEntryId: string): string {
   return sha256(`${importKey}:${materializedEntryId}`);
 }
 

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, statSync, unlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { errorCode } from '../../../utils/errors.ts';
+import { nowIso } from '../../../utils/isoTime.ts';
 import { asRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
@@ -40,7 +41,7 @@ export function createQueueLock(): WithQueueLock {
   };
 
   function acquireQueueLock(lockPath: string, lockId: string): StoreBlocker | null {
-    const payload = JSON.stringify({ pid: process.pid, lockId, acquiredAt: new Date(Date.now()).toISOString() });
+    const payload = JSON.stringify({ pid: process.pid, lockId, acquiredAt: nowIso() });
     if (createExclusively(lockPath, payload)) return null;
 
     const holder = readLock(lockPath);

@@ -67,7 +67,7 @@ export type PlanImportResult = { taskIds: readonly string[]; addedTasks: number;
   | ({ ok: false; blocker: StoreBlocker & { message: string } } & NoQueue)
 );
 
-export type QueueRecoveryResult = { changed: boolean; transitions: readonly RecoveryTransition[] } & (
+type QueueRecoveryResult = { changed: boolean; transitions: readonly RecoveryTransition[] } & (
   | ({ ok: true; blocker: null } & (StoredQueue | NoQueue))
   | ({ ok: false; blocker: StoreBlocker } & NoQueue)
 );
@@ -90,13 +90,13 @@ export type OwnerRefusalReason =
   | 'transition-failed'
   | 'task-terminal';
 
-export type TaskRemovalResult = OwnerRequestResult & { removed: boolean };
-export type TaskResumeResult = OwnerRequestResult & { resumed: boolean };
-export type GoldMarkResult = OwnerRequestResult & { changed: boolean; finishWithGold: boolean | null };
+type TaskRemovalResult = OwnerRequestResult & { removed: boolean };
+type TaskResumeResult = OwnerRequestResult & { resumed: boolean };
+type GoldMarkResult = OwnerRequestResult & { changed: boolean; finishWithGold: boolean | null };
 
 export type RetainedTask = { taskId: string; reason: TaskRemovalBlockReason; details: { status: BotBuildTaskStatus } };
 
-export type QueueClearResult = {
+type QueueClearResult = {
   ok: true;
   removedCount: number;
   retainedCount: number;

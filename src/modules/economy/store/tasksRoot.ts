@@ -6,7 +6,7 @@ import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import { BotBuildTaskStoreError, BOT_BUILD_TASK_STORE_ERROR_CODE as CODE } from './storeError.ts';
 
-export const TASKS_ROOT_DIR_ENV_VAR = 'QUELMAR_BUILD_TASKS_ROOT';
+const TASKS_ROOT_DIR_ENV_VAR = 'QUELMAR_BUILD_TASKS_ROOT';
 
 export const BUILD_TASKS_ROOT = createDataRootBoundary({
   envVar: TASKS_ROOT_DIR_ENV_VAR,

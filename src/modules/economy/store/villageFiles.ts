@@ -22,7 +22,7 @@ export type VillageFiles = {
 };
 
 /** Writes the queue with these parts replaced, one revision on. */
-export type SaveQueue = (changes: QueueChanges) => StoredQueue;
+type SaveQueue = (changes: QueueChanges) => StoredQueue;
 
 export type QueueChanges = Partial<Pick<BotBuildTaskStoreEnvelope, 'imports' | 'tasks' | 'taskMeta'>>;
 

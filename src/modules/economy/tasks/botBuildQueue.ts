@@ -29,7 +29,7 @@ export type BotBuildQueueSource = {
 
 export type EntryError = { code: string; field: string | null; details?: ConcreteBuildActionError[] };
 
-export type QueueError = EntryError & { index: number; entryId: string };
+type QueueError = EntryError & { index: number; entryId: string };
 
 /** An invalid queue still lists every entry, so that an error's index leads to it. */
 export type BotBuildQueue = {
@@ -39,9 +39,9 @@ export type BotBuildQueue = {
   readonly errors: readonly QueueError[];
 };
 
-export const BOT_BUILD_QUEUE_KIND = 'bot-build-queue';
+const BOT_BUILD_QUEUE_KIND = 'bot-build-queue';
 
-export const BOT_BUILD_QUEUE_ENTRY_VALIDATION_CODE = {
+const BOT_BUILD_QUEUE_ENTRY_VALIDATION_CODE = {
   ENTRY_INVALID: 'entry-invalid',
   ID_REQUIRED: 'id-required',
   ID_INVALID: 'id-invalid',
@@ -55,7 +55,7 @@ export const BOT_BUILD_QUEUE_ENTRY_VALIDATION_CODE = {
   UNSUPPORTED_FIELD: 'unsupported-field',
 } as const;
 
-export const BOT_BUILD_QUEUE_VALIDATION_CODE = { DUPLICATE_ENTRY_ID: 'duplicate-entry-id' } as const;
+const BOT_BUILD_QUEUE_VALIDATION_CODE = { DUPLICATE_ENTRY_ID: 'duplicate-entry-id' } as const;
 
 const CODE = BOT_BUILD_QUEUE_ENTRY_VALIDATION_CODE;
 const ENTRY_FIELDS = ['id', 'villageId', 'action', 'source'];
@@ -94,18 +94,6 @@ export function createBotBuildQueue(given: readonly BotBuildQueueEntry[] = []): 
     return jsonCopy({ id: entry.id, villageId: entry.villageId, action: entry.action, source: entry.source ?? null });
   });
   return { kind: BOT_BUILD_QUEUE_KIND, valid: errors.length === 0, entries, errors };
-}
-
-export function validateBotBuildQueue(queue: BotBuildQueue): BotBuildQueue {
-  return createBotBuildQueue(queue.entries);
-}
-
-export function appendBotBuildQueueEntry(queue: BotBuildQueue, entry: BotBuildQueueEntry): BotBuildQueue {
-  return createBotBuildQueue([...queue.entries, entry]);
-}
-
-export function removeBotBuildQueueEntry(queue: BotBuildQueue, id: string): BotBuildQueue {
-  return createBotBuildQueue(queue.entries.filter((entry) => entry.id !== id));
 }
 
 function findEntryErrors(entry: JsonRecord): EntryError[] {

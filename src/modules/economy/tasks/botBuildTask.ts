@@ -19,7 +19,7 @@ export type BotBuildTaskLifecycle = {
   readonly history: readonly LifecycleHistoryEntry[];
 };
 
-export type LifecycleHistoryEntry = {
+type LifecycleHistoryEntry = {
   readonly from: BotBuildTaskStatus;
   readonly to: BotBuildTaskStatus;
   readonly reason: NormalizedReason | null;
@@ -82,8 +82,6 @@ export const BOT_BUILD_TASK_LIFECYCLE_ERROR = {
   REASON_INVALID: 'reason-invalid',
   EVIDENCE_REQUIRED: 'evidence-required',
   EVIDENCE_INVALID: 'evidence-invalid',
-  QUEUE_INVALID: 'queue-invalid',
-  ENTRY_NOT_FOUND: 'entry-not-found',
   RECONCILIATION_EVIDENCE_INVALID: 'reconciliation-evidence-invalid',
 } as const;
 

@@ -1,15 +1,8 @@
 import { expect, test } from 'vitest';
-import {
-  appendBotBuildQueueEntry,
-  createBotBuildQueue,
-  removeBotBuildQueueEntry,
-  validateBotBuildQueue,
-  validateBotBuildQueueEntry,
-} from './botBuildQueue.ts';
+import { createBotBuildQueue, validateBotBuildQueueEntry } from './botBuildQueue.ts';
 import { BOT_BUILD_TASK_STATUS, type BotBuildTaskStatus, type BotBuildTaskTransition } from './botBuildTask.ts';
 import { summarizeBotBuildTaskBuckets } from './botBuildTaskBuckets.ts';
 import { transitionBotBuildTask } from './botBuildTaskLifecycle.ts';
-import { createBotBuildTaskQueue, transitionBotBuildTaskQueueEntry } from './botBuildTaskQueue.ts';
 import { transitionBotBuildTaskToReconciledCompletion } from './reconciledCompletion.ts';
 import { construct, group, NOW, SCOPE, taskOf, upgrade } from './tasks.fixture.ts';
 
@@ -34,17 +27,10 @@ test.each([
   expect(validateBotBuildQueueEntry(entry).errors.map(({ code }) => code)).toEqual(codes);
 });
 
-test('a queue in memory refuses an id twice, and moves one task at a time', () => {
-  const twice = appendBotBuildQueueEntry(createBotBuildQueue([entry]), entry);
-  expect(validateBotBuildQueue(twice).errors).toEqual([
+test('a queue refuses an id twice', () => {
+  expect(createBotBuildQueue([entry, entry]).errors).toEqual([
     { code: 'duplicate-entry-id', field: 'id', index: 1, entryId: 'a' },
   ]);
-  expect(removeBotBuildQueueEntry(twice, 'a')).toMatchObject({ valid: true, entries: [] });
-
-  const queue = createBotBuildTaskQueue([entry, { ...entry, id: 'b' }]);
-  const moved = transitionBotBuildTaskQueueEntry(queue, 'b', { to: 'waiting', reason });
-  expect(moved.queue?.tasks.map((task) => task.lifecycle.status)).toEqual(['planned', 'waiting']);
-  expect(transitionBotBuildTaskQueueEntry(queue, 'c', { to: 'waiting' }).blocker?.code).toBe('entry-not-found');
 });
 
 test.each<[BotBuildTaskStatus, BotBuildTaskTransition, string]>([

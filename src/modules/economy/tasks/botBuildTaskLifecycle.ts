@@ -33,7 +33,7 @@ export function createBotBuildTask(entry: BotBuildQueueEntry): BotBuildTaskLifec
 }
 
 /** The task for an entry that has passed validation. */
-export function plannedTask({ id, villageId, action, source = null }: BotBuildQueueEntry): BotBuildTask {
+function plannedTask({ id, villageId, action, source = null }: BotBuildQueueEntry): BotBuildTask {
   return { id, villageId, action, source, lifecycle: { status: 'planned', reason: null, evidence: null, history: [] } };
 }
 

@@ -16,10 +16,10 @@ export type BotBuildTaskRecoveryResult = { changed: boolean; transitions: Recove
 
 type Restart = { restartId: string; recoveredAt: string | null };
 
-export const RESTART_RECOVERY_REASON_CODE = 'build-task-restart-unknown-outcome';
-export const UNRESOLVED_ATTEMPT_REASON_CODE = 'build-task-unresolved-attempt-requires-resolution';
+const RESTART_RECOVERY_REASON_CODE = 'build-task-restart-unknown-outcome';
+const UNRESOLVED_ATTEMPT_REASON_CODE = 'build-task-unresolved-attempt-requires-resolution';
 
-export const BOT_BUILD_TASK_RECOVERY_ERROR_CODE = {
+const BOT_BUILD_TASK_RECOVERY_ERROR_CODE = {
   ENVELOPE_INVALID: 'bot-build-task-recovery-envelope-invalid',
   RESTART_ID_REQUIRED: 'bot-build-task-recovery-restart-id-required',
   TRANSITION_FAILED: 'bot-build-task-recovery-transition-failed',

@@ -31,12 +31,12 @@ type EntryRead = Pick<
 >;
 type NewEntry = { entry: EntryRead; source: CorrelationSource };
 
-export const QUEUE_CORRELATION_SOURCE = {
+const QUEUE_CORRELATION_SOURCE = {
   POST_DISPATCH_QUEUE_DELTA: 'post-dispatch-queue-delta',
   POST_DISPATCH_SEMANTIC_DELTA: 'post-dispatch-semantic-delta',
 } as const;
 
-export const QUEUE_CORRELATION_REJECTION = {
+const QUEUE_CORRELATION_REJECTION = {
   ATTEMPT_INVALID: 'attempt-invalid',
   PRE_OBSERVATION_INCOMPLETE: 'pre-observation-incomplete',
   POST_OBSERVATION_INCOMPLETE: 'post-observation-incomplete',

@@ -1,5 +1,5 @@
 /** Strict: only the head of the queue is worked on. Flexible: the first task that can be done. */
-export const BUILD_QUEUE_ORDER_MODE = { STRICT: 'strict', FLEXIBLE: 'flexible' } as const;
+const BUILD_QUEUE_ORDER_MODE = { STRICT: 'strict', FLEXIBLE: 'flexible' } as const;
 
 export type BuildQueueOrderMode = (typeof BUILD_QUEUE_ORDER_MODE)[keyof typeof BUILD_QUEUE_ORDER_MODE];
 

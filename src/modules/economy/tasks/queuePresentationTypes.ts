@@ -95,14 +95,11 @@ export type QueueSummary = {
   readonly heldCount: number;
 };
 
-export type ActiveBuild = Pick<
-  QueueStep,
-  'buildingKey' | 'group' | 'slotId' | 'fromLevel' | 'toLevel' | 'remainingSeconds'
->;
+type ActiveBuild = Pick<QueueStep, 'buildingKey' | 'group' | 'slotId' | 'fromLevel' | 'toLevel' | 'remainingSeconds'>;
 
 export type QueueStepDisplayStatus = (typeof QUEUE_STEP_DISPLAY_STATUS)[keyof typeof QUEUE_STEP_DISPLAY_STATUS];
 
-export const QUEUE_STEP_DISPLAY_STATUS = {
+const QUEUE_STEP_DISPLAY_STATUS = {
   BUILDING: 'building',
   PLANNED: 'planned',
   BLOCKED: 'blocked',

@@ -24,7 +24,7 @@ export type ReconciliationEvidence = {
 };
 
 /** Tells such a completion apart, in the history, from one that the bot's own press brought about. */
-export const RECONCILIATION_COMPLETION_REASON_CODE = 'build-task-observed-already-satisfied';
+const RECONCILIATION_COMPLETION_REASON_CODE = 'build-task-observed-already-satisfied';
 
 const ERROR = BOT_BUILD_TASK_LIFECYCLE_ERROR;
 
@@ -53,7 +53,7 @@ export function transitionBotBuildTaskToReconciledCompletion(
 }
 
 /** Whether the evidence fits itself and this task; that the read is real and fresh is the caller's duty. */
-export function isValidReconciliationEvidence(evidence: ReconciliationEvidence, task: BotBuildTask): boolean {
+function isValidReconciliationEvidence(evidence: ReconciliationEvidence, task: BotBuildTask): boolean {
   const { action } = task;
   return (
     unsupportedFields(evidence, RECONCILIATION_EVIDENCE_FIELDS).length === 0 &&

@@ -21,7 +21,7 @@ type Refusal = {
   readonly existing: SlotReservation;
 };
 
-export const SLOT_RESERVATION_CONFLICT_REASON = {
+const SLOT_RESERVATION_CONFLICT_REASON = {
   CONSTRUCT_ON_RESERVED_SLOT: 'construct-on-reserved-slot',
   DIFFERENT_BUILDING: 'different-building',
   TARGET_NOT_HIGHER: 'target-not-higher',

@@ -17,7 +17,7 @@ export type SlotWork = {
   readonly slotIds: readonly number[];
 };
 
-export type ReservedWork = SlotWork & {
+type ReservedWork = SlotWork & {
   readonly taskId: string;
   readonly villageId: string;
   readonly lifecycleStatus: BotBuildTaskStatus;
@@ -29,7 +29,7 @@ export type ReservedWork = SlotWork & {
 /** One task's hold on one slot. */
 export type SlotReservation = ReservedWork & { readonly slotId: number };
 
-export type UnresolvedSlotWork = ReservedWork & { readonly slotId: null };
+type UnresolvedSlotWork = ReservedWork & { readonly slotId: null };
 
 /** A slot's first reservation, with all that follow it. */
 export type ReservedSlot = SlotReservation & {
@@ -44,14 +44,14 @@ export type DurableSlotReservationProjection = {
   readonly unresolvedWork: readonly UnresolvedSlotWork[];
 };
 
-export const SLOT_RESERVATION_PROVENANCE = { DURABLE_TASK: 'durable-bot-build-task' } as const;
+const SLOT_RESERVATION_PROVENANCE = { DURABLE_TASK: 'durable-bot-build-task' } as const;
 
 export function collectActiveSlotReservations(tasks: readonly BotBuildTask[]): SlotReservation[] {
   return reservedWorkOf(tasks).flatMap((work) => work.slotIds.map((slotId) => ({ ...work, slotId })));
 }
 
 /** Work that names no slot, and is never pinned to one. */
-export function collectUnresolvedSlotWork(tasks: readonly BotBuildTask[]): UnresolvedSlotWork[] {
+function collectUnresolvedSlotWork(tasks: readonly BotBuildTask[]): UnresolvedSlotWork[] {
   return reservedWorkOf(tasks)
     .filter((work) => work.slotIds.length === 0)
     .map((work) => ({ ...work, slotId: null }));

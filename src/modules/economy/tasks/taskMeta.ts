@@ -17,7 +17,7 @@ export type BotBuildTaskMeta = {
 
 export type TaskMetaById = Readonly<Record<string, BotBuildTaskMeta>>;
 
-export type BotBuildTaskProvenance = Pick<
+type BotBuildTaskProvenance = Pick<
   PlanEntry,
   'origin' | 'dependencyKind' | 'dependencyRelationship' | 'sourceTemplateId'
 > & { readonly cost: BuildTotals; readonly materializedEntryId: string; readonly importKey: string };
@@ -31,7 +31,7 @@ export type BotBuildTaskRecoveryFlag = {
 };
 
 /** The first `attemptCount` attempts count as answered by the owner. */
-export type OperatorResumeRecord = { readonly attemptCount: number; readonly resumedAt: string };
+type OperatorResumeRecord = { readonly attemptCount: number; readonly resumedAt: string };
 
 export type GoldMarkSource = {
   readonly kind: typeof GOLD_MARK_SOURCE_KIND.INHERITED;

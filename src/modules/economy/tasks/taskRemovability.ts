@@ -7,7 +7,7 @@ export type TaskRemovability =
   | { removable: true; reason: null; details: null }
   | { removable: false; reason: TaskRemovalBlockReason; details: { status: BotBuildTaskStatus } };
 
-export const TASK_REMOVAL_BLOCK_REASON = {
+const TASK_REMOVAL_BLOCK_REASON = {
   STATUS_NOT_REMOVABLE: 'task-status-not-removable',
   UNRESOLVED_ATTEMPT: 'task-unresolved-attempt',
   RECOVERY_REQUIRES_RESOLUTION: 'task-recovery-requires-resolution',

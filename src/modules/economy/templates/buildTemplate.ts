@@ -60,14 +60,14 @@ export type NoteStep = {
 
 export type BuildTemplateValidation = { valid: boolean; errors: BuildTemplateError[] };
 
-export type BuildTemplateError = {
+type BuildTemplateError = {
   readonly code: BuildTemplateErrorCode;
   readonly field: string | null;
   /** The step at fault; null for the template itself. */
   readonly stepIndex: number | null;
 };
 
-export type BuildTemplateErrorCode =
+type BuildTemplateErrorCode =
   | 'template-invalid'
   | 'id-required'
   | 'id-invalid'

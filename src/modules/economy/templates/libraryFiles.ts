@@ -18,7 +18,7 @@ export type LibraryFiles = {
   write(next: TemplateList): boolean;
 };
 
-export class BuildTemplateLibraryError extends CodedError {
+class BuildTemplateLibraryError extends CodedError {
   override name = 'BuildTemplateLibraryError';
 }
 
@@ -68,7 +68,7 @@ export function requireTemplates(templates: readonly unknown[], where: string): 
   return templates.filter(isValidBuildTemplate);
 }
 
-export function libraryError(fault: string, where: string): BuildTemplateLibraryError {
+function libraryError(fault: string, where: string): BuildTemplateLibraryError {
   return new BuildTemplateLibraryError(
     `build-template-library-${fault}`,
     `The template library can't be used: ${where}, ${fault}.`,

@@ -17,9 +17,9 @@ export type TemplateList = readonly BuildTemplate[];
 export type LibraryChange<Stored = BuildTemplate> =
   { ok: true; changed: boolean; templates: TemplateList; template: Stored; blocker: null } | LibraryRefusal;
 
-export type LibraryRefusal = { ok: false; changed: false; templates: null; template: null; blocker: LibraryBlocker };
+type LibraryRefusal = { ok: false; changed: false; templates: null; template: null; blocker: LibraryBlocker };
 
-export type LibraryBlocker = {
+type LibraryBlocker = {
   code: (typeof LIBRARY_BLOCKER_CODE)[keyof typeof LIBRARY_BLOCKER_CODE];
   validation?: BuildTemplateValidation;
   id?: string;

@@ -53,7 +53,7 @@ export type StepOutcome = {
   readonly resultingProjectedState: ProjectedVillageState;
 };
 
-export type StepIntent = { readonly targetLevel: number } & (
+type StepIntent = { readonly targetLevel: number } & (
   | { readonly buildingKey: string; readonly slotId: number | null }
   | { readonly group: ResourceGroup; readonly count: number | null }
 );

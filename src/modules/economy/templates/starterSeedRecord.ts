@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import { CodedError } from '../../../utils/errors.ts';
+import { nowIso } from '../../../utils/isoTime.ts';
 import { asRecord, asText, recordOf } from '../../../utils/readers.ts';
 import { createStrictJsonStore, type StrictAnswer } from '../../storage/strictJsonStore.ts';
 import type { StarterSeedDecision } from './starterTemplates.ts';
@@ -10,7 +11,7 @@ export type StarterSeedRecord = {
   recordStarterTemplatesSeeded(entries: readonly StarterSeedDecision[]): void;
 };
 
-export type StarterSeedState = { seeded: Record<string, SeedEntry> };
+type StarterSeedState = { seeded: Record<string, SeedEntry> };
 
 type SeedEntry = { outcome: string; at: string };
 
@@ -29,7 +30,7 @@ export function createStarterSeedRecord({ folder }: { folder: () => string }): S
   return {
     loadStarterTemplateSeedState: () => contentOf(store.read(path())),
     recordStarterTemplatesSeeded(entries) {
-      const at = new Date(Date.now()).toISOString();
+      const at = nowIso();
       const added = Object.fromEntries(entries.map(({ id, outcome }) => [id, { outcome, at }]));
       contentOf(store.update(path(), ({ seeded }) => ({ seeded: { ...seeded, ...added } })));
     },

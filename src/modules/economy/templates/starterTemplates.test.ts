@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { SUPPORTED_TRIBES } from '../catalog/catalogTribe.ts';
 import { createExpandedBuildProposal } from '../proposals/buildProposal.ts';
 import { fieldsAt, newVillage } from '../village/newVillage.fixture.ts';
-import { createProjectedVillageState } from '../village/projectedVillageState.ts';
+import { createProjectedVillageStateExcludingUnclearQueue } from '../village/projectedVillageState.ts';
 import { planStarterTemplateSeed } from './starterTemplates.ts';
 
 const VILLAGES = [
@@ -17,7 +17,7 @@ test.each([...SUPPORTED_TRIBES, null].flatMap((tribe) => VILLAGES.map((village) 
     const [template = null] = planStarterTemplateSeed([], []).templates;
     const { proposal } = createExpandedBuildProposal({
       template,
-      startingProjectedState: createProjectedVillageState(newVillage(fieldsAt(0, layout))).state,
+      startingProjectedState: createProjectedVillageStateExcludingUnclearQueue(newVillage(fieldsAt(0, layout))).state,
       context: { tribe, village: { isCapital } },
       intendedServerHost: 'https://ts1.example.com',
       intendedVillageId: '1',

@@ -10,7 +10,7 @@ import { hasTemplate, type TemplateList } from './libraryOperations.ts';
 import { findFreeTemplateId, findFreeTemplateName, generateTemplateId } from './newTemplateIdentity.ts';
 import type { PreparedTemplate } from './templateTransfer.ts';
 
-export type StarterSeedOutcome = (typeof STARTER_SEED_OUTCOME)[keyof typeof STARTER_SEED_OUTCOME];
+type StarterSeedOutcome = (typeof STARTER_SEED_OUTCOME)[keyof typeof STARTER_SEED_OUTCOME];
 
 export type StarterSeedDecision = { readonly id: string; readonly outcome: StarterSeedOutcome };
 

@@ -12,7 +12,7 @@ export type BuildTemplateLibrary = {
   loadLegacyBuildTemplates(): StoredLibrary;
 };
 
-export type StoredLibrary = { schemaVersion: typeof LIBRARY_SCHEMA_VERSION; templates: TemplateList };
+type StoredLibrary = { schemaVersion: typeof LIBRARY_SCHEMA_VERSION; templates: TemplateList };
 
 export function createBuildTemplateLibrary({ folder }: { folder: () => string }): BuildTemplateLibrary {
   const files = () => libraryFilesIn(folder());

@@ -1,7 +1,9 @@
 import { readFileSync, statSync } from 'node:fs';
 import { decodeText } from '../../../utils/decodeText.ts';
+import { nowIso } from '../../../utils/isoTime.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
+import { refusal } from '../../../utils/results.ts';
 import {
   BUILD_TEMPLATE_STEP_TYPE,
   type BuildTemplate,
@@ -21,7 +23,7 @@ import {
 } from './newTemplateIdentity.ts';
 
 /** One template as a file that owners hand to each other. */
-export type BuildTemplateExportDocument = {
+type BuildTemplateExportDocument = {
   format: typeof FORMAT;
   schemaVersion: BuildTemplate['schemaVersion'];
   exportedAt: string;
@@ -41,9 +43,9 @@ const LONGEST_FILE_NAME_STEM = 60;
 const NOT_IN_FILE_NAMES = '<>:"/\\|?*';
 
 export function serializeBuildTemplateExport(stored: unknown): TemplateExport {
-  if (!isValidBuildTemplate(stored)) return refuse('build-template-export-template-invalid');
+  if (!isValidBuildTemplate(stored)) return refusal('build-template-export-template-invalid');
   const template = atLowestSchema(stored);
-  const exportedAt = new Date(Date.now()).toISOString();
+  const exportedAt = nowIso();
   const document = { format: FORMAT, schemaVersion: template.schemaVersion, exportedAt, template } as const;
   const fileName = `${FORMAT}-${fileNameStem(template.name) || template.id}.json`;
   return { ok: true, document, text: `${JSON.stringify(document, null, 2)}\n`, fileName };
@@ -53,12 +55,12 @@ export function serializeBuildTemplateExport(stored: unknown): TemplateExport {
 export function readBuildTemplateFile(path: string): { ok: true; text: string } | TransferRefusal {
   try {
     const file = statSync(path);
-    if (!file.isFile()) return refuse('build-template-file-unreadable');
+    if (!file.isFile()) return refusal('build-template-file-unreadable');
     return file.size > LARGEST_FILE_BYTES
-      ? refuse('build-template-file-too-large')
+      ? refusal('build-template-file-too-large')
       : { ok: true, text: decodeText(readFileSync(path)) };
   } catch {
-    return refuse('build-template-file-unreadable');
+    return refusal('build-template-file-unreadable');
   }
 }
 
@@ -71,24 +73,24 @@ export function prepareImportedBuildTemplate(
   const parsed = parseDocument(text);
   if (!parsed.ok) return parsed;
   const id = findFreeTemplateId(templates, generateId);
-  if (!id) return refuse('build-template-import-id-unavailable');
+  if (!id) return refusal('build-template-import-id-unavailable');
   const name = findFreeTemplateName(templates, parsed.template.name, nameLabel, 'import');
   return { ok: true, template: { ...parsed.template, id, name } };
 }
 
 function parseDocument(text: unknown): PreparedTemplate {
-  if (typeof text !== 'string') return refuse('build-template-file-unreadable');
+  if (typeof text !== 'string') return refusal('build-template-file-unreadable');
   const document: unknown = readOr(() => JSON.parse(text.replace(/^\ufeff/, '')), undefined);
-  if (document === undefined) return refuse('build-template-file-invalid-json');
-  if (!isRecord(document) || document.format !== FORMAT) return refuse('build-template-file-wrong-format');
+  if (document === undefined) return refusal('build-template-file-invalid-json');
+  if (!isRecord(document) || document.format !== FORMAT) return refusal('build-template-file-wrong-format');
   const { format: _, schemaVersion, template, exportedAt = '', ...surplus } = document;
-  if (!SCHEMA_VERSIONS.includes(schemaVersion)) return refuse('build-template-file-unsupported-version');
+  if (!SCHEMA_VERSIONS.includes(schemaVersion)) return refusal('build-template-file-unsupported-version');
   if (Object.keys(surplus).length > 0 || !isRecord(template) || typeof exportedAt !== 'string') {
-    return refuse('build-template-file-invalid-structure');
+    return refusal('build-template-file-invalid-structure');
   }
-  if (template.schemaVersion !== schemaVersion) return refuse('build-template-file-unsupported-version');
+  if (template.schemaVersion !== schemaVersion) return refusal('build-template-file-unsupported-version');
   if (isValidBuildTemplate(template)) return { ok: true, template };
-  return { ...refuse('build-template-file-template-invalid'), validation: validateBuildTemplate(template) };
+  return { ...refusal('build-template-file-template-invalid'), validation: validateBuildTemplate(template) };
 }
 
 /** So that older versions of the app can read whatever needs nothing newer. */
@@ -110,8 +112,4 @@ function withoutGoldMark(step: BuildTemplateStep): BuildTemplateStep {
 function fileNameStem(name: string): string {
   const allowed = [...name].map((char) => (NOT_IN_FILE_NAMES.includes(char) || isControlCharacter(char) ? ' ' : char));
   return cutToLength(allowed.join('').trim().replace(/\s+/g, '-').replace(/^\.+/, ''), LONGEST_FILE_NAME_STEM);
-}
-
-function refuse(code: string): TransferRefusal {
-  return { ok: false, code };
 }

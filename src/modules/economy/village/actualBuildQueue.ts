@@ -38,7 +38,7 @@ export type ActualBuildQueueEntry = Readonly<{
   matched: boolean;
 }>;
 
-export type ActualBuildQueueReason = (typeof REASON)[keyof typeof REASON];
+type ActualBuildQueueReason = (typeof REASON)[keyof typeof REASON];
 
 export type ActualBuildQueueInput = {
   villageId: string | null;
@@ -51,7 +51,7 @@ export type ActualBuildQueueInput = {
 type Bindings = Pick<ReconciledBuildState, 'slots' | 'markerSetBindings'>;
 type Binding = { slot: ReconciledSlot; matchedBy: string };
 
-export const ACTUAL_TRAVIAN_BUILD_QUEUE_KIND = 'actual-travian-build-queue';
+const ACTUAL_TRAVIAN_BUILD_QUEUE_KIND = 'actual-travian-build-queue';
 
 export const ACTUAL_TRAVIAN_BUILD_QUEUE_REASON = {
   VILLAGE_ID_INVALID: 'village-id-invalid',

@@ -42,7 +42,7 @@ export type BuildCapacityVerdict = Readonly<{
 
 export type BuildCapacityReason = ValueOf<typeof BUILD_CAPACITY_REASON>;
 
-export type PlusCapability = Readonly<{ state: string; evidence: unknown }>;
+type PlusCapability = Readonly<{ state: string; evidence: unknown }>;
 
 export type BuildCapacityInput = {
   villageId: string | null;
@@ -64,11 +64,11 @@ type ValueOf<T> = T[keyof T];
 /** Why the queue is as it is, and the end that is worth waiting for. */
 type Finding = readonly [reason: BuildCapacityReason, until?: string];
 
-export const BUILD_CAPACITY_OBSERVATION_KIND = 'build-capacity-observation';
+const BUILD_CAPACITY_OBSERVATION_KIND = 'build-capacity-observation';
 
-export const BUILD_QUEUE_OBSERVATION_STATE = { OBSERVED: 'observed', UNKNOWN: 'unknown' } as const;
+const BUILD_QUEUE_OBSERVATION_STATE = { OBSERVED: 'observed', UNKNOWN: 'unknown' } as const;
 
-export const BUILD_CAPACITY_STATE = {
+const BUILD_CAPACITY_STATE = {
   AVAILABLE: 'available',
   BLOCKED: 'blocked',
   AMBIGUOUS: 'ambiguous',
@@ -87,7 +87,7 @@ export const BUILD_CAPACITY_REASON = {
   OBSERVED_AT_INVALID: 'observed-at-invalid',
 } as const;
 
-export const DEFAULT_SETTLING_MARGIN_MS = 5_000;
+const DEFAULT_SETTLING_MARGIN_MS = 5_000;
 
 const REASON = BUILD_CAPACITY_REASON;
 const BLOCKED = { state: BUILD_CAPACITY_STATE.BLOCKED, canAttemptNow: false };

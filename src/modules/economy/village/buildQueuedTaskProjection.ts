@@ -8,7 +8,7 @@ import {
 } from './buildSlotReservation.ts';
 import { isUsableState, type ProjectedSlot, type ProjectedVillageState } from './projectedVillageState.ts';
 
-export const QUEUED_TASK_PROJECTION_SKIP_REASON = {
+const QUEUED_TASK_PROJECTION_SKIP_REASON = {
   SLOT_UNRESOLVED: 'queued-task-slot-unresolved',
   ACTION_INCOMPLETE: 'queued-task-action-incomplete',
   SLOT_UNKNOWN: 'queued-task-slot-unknown',
@@ -16,10 +16,10 @@ export const QUEUED_TASK_PROJECTION_SKIP_REASON = {
   LEVEL_UNKNOWN: 'queued-task-level-unknown',
 } as const;
 
-export type QueuedTaskSkipReason =
+type QueuedTaskSkipReason =
   (typeof QUEUED_TASK_PROJECTION_SKIP_REASON)[keyof typeof QUEUED_TASK_PROJECTION_SKIP_REASON];
 
-export type QueuedTaskRecord = {
+type QueuedTaskRecord = {
   readonly taskId: string;
   readonly actionType: string;
   readonly buildingKey: string | null;
@@ -27,7 +27,7 @@ export type QueuedTaskRecord = {
   readonly slotIds: readonly number[];
 };
 
-export type SkippedTaskRecord = QueuedTaskRecord & SkipCause;
+type SkippedTaskRecord = QueuedTaskRecord & SkipCause;
 
 export type QueuedTaskProjections = {
   readonly applied: readonly QueuedTaskRecord[];

@@ -9,7 +9,7 @@ export type SlotReservingTask = {
 };
 
 /** A task in any other status holds its slots: a failed or held one may still go on. */
-export const TERMINAL_RESERVATION_STATUSES: readonly string[] = ['completed', 'skipped'];
+const TERMINAL_RESERVATION_STATUSES: readonly string[] = ['completed', 'skipped'];
 
 export function isReservingTask(task: SlotReservingTask): boolean {
   return !TERMINAL_RESERVATION_STATUSES.includes(task.lifecycle.status);

@@ -64,7 +64,7 @@ export function reconcileWholeVillage(input: ReconciliationInput): ReconciledBui
 }
 
 /** The buildings that the catalog does not know. */
-export function getUnknownOccupiedGids(slots: readonly CanonicalSlot[]): UnknownOccupiedGid[] {
+function getUnknownOccupiedGids(slots: readonly CanonicalSlot[]): UnknownOccupiedGid[] {
   return slots.flatMap(({ slotId, gid, observedLevel, empty, buildingKey }) =>
     empty || gid === null || buildingKey ? [] : { slotId, gid, observedLevel },
   );

@@ -11,7 +11,7 @@ type VillageId = string | number | null | undefined;
 type Villages = readonly Pick<VillageRecord, 'id' | 'isCapital'>[];
 
 /** Null while it is unknown: an unmarked village is proof only when exactly one other village carries the mark. */
-export function resolveVillageCapitalStatus(villages: Villages, villageId: VillageId): boolean | null {
+function resolveVillageCapitalStatus(villages: Villages, villageId: VillageId): boolean | null {
   const id = String(villageId ?? '');
   const { did } = resolveCapitalVillageDid(villages);
   return did !== null && villages.some((village) => village.id === id) ? did === id : null;

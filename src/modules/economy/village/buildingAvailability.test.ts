@@ -8,8 +8,7 @@ import {
   evaluateBuildingAvailabilityFromProjectedState,
   evaluateBuildingAvailabilityFromReconciledState,
 } from './buildingAvailability.ts';
-import { applyProjectedBuildingLevel } from './projectedVillageState.ts';
-import { projectedVillage, reconciledVillage, type SlotPlan } from './village.fixture.ts';
+import { applyProjectedBuildingLevel, projectedVillage, reconciledVillage, type SlotPlan } from './village.fixture.ts';
 
 const FREE: SlotPlan = { 1: ['woodcutter', 10], 19: ['mainBuilding', 5], 20: null };
 

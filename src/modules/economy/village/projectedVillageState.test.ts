@@ -2,13 +2,11 @@ import { expect, test } from 'vitest';
 import { applyQueuedBuildTasksToProjectedState } from './buildQueuedTaskProjection.ts';
 import type { SlotReservingTask } from './buildSlotReservation.ts';
 import {
-  applyProjectedBuildingLevel,
-  createProjectedVillageState,
   createProjectedVillageStateExcludingUnclearQueue,
   findSlot,
   getProjectedBuildingLevel,
 } from './projectedVillageState.ts';
-import { projectedVillage, reconciledVillage } from './village.fixture.ts';
+import { applyProjectedBuildingLevel, projectedVillage, reconciledVillage } from './village.fixture.ts';
 
 const village = projectedVillage({
   1: ['woodcutter', 2],
@@ -30,13 +28,15 @@ test.each([
   { observedLevel: null, inGameTargetLevel: null, projectedLevel: null },
 ])('starts at $projectedLevel from $observedLevel with $inGameTargetLevel queued', ({ projectedLevel, ...read }) => {
   const { slots } = reconciledVillage({ 19: ['academy', 5] });
-  const { state } = createProjectedVillageState({ complete: true, slots: slots.map((slot) => ({ ...slot, ...read })) });
+  const { state } = createProjectedVillageStateExcludingUnclearQueue({
+    complete: true,
+    slots: slots.map((slot) => ({ ...slot, ...read })),
+  });
   expect(state?.slots).toMatchObject([{ slotId: 19, projectedEmpty: false, projectedLevel }]);
 });
 
-test('an incomplete read is a starting point only for those who ask for it', () => {
+test('an incomplete read is a starting point, no read is none', () => {
   const read = { ...reconciledVillage({ 19: ['academy', 5] }), complete: false };
-  expect(createProjectedVillageState(read)).toEqual({ ok: false, reason: 'reconciled-state-incomplete', state: null });
   expect(createProjectedVillageStateExcludingUnclearQueue(read).state?.complete).toBe(true);
   expect(createProjectedVillageStateExcludingUnclearQueue(null).ok).toBe(false);
 });

@@ -1,5 +1,4 @@
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import { type CatalogLookup, catalogLookup } from '../catalog/catalogLookup.ts';
+import type { CatalogLookup } from '../catalog/catalogLookup.ts';
 import type { QueuedTaskProjections } from './buildQueuedTaskProjection.ts';
 import type { UnclearQueueEntrySummary } from './buildUnclearQueueEntries.ts';
 import type { ReconciledBuildState, ReconciledSlot } from './reconciledBuildState.ts';
@@ -26,7 +25,7 @@ export type ProjectedSlot = {
   readonly projectedLevel: number | null;
 };
 
-export type ObservedSlotFacts = Readonly<
+type ObservedSlotFacts = Readonly<
   Pick<
     ReconciledSlot,
     'gid' | 'buildingKey' | 'empty' | 'observedLevel' | 'isMaxLevel' | 'inGameTargetLevel' | 'plannedTargetLevel'
@@ -39,12 +38,12 @@ export type BuildingLevelStep = {
   readonly targetLevel: number;
 };
 
-export type AppliedBuildStep = { readonly kind: 'set-building-level' } & BuildingLevelStep;
+type AppliedBuildStep = { readonly kind: 'set-building-level' } & BuildingLevelStep;
 
 export type ProjectionResult =
   { ok: true; reason: null; state: ProjectedVillageState } | { ok: false; reason: ProjectionRefusal; state: null };
 
-export type ProjectionRefusal = 'reconciled-state-incomplete' | StepRefusal;
+type ProjectionRefusal = 'reconciled-state-incomplete' | StepRefusal;
 
 export type StepRefusal =
   | 'invalid-slot-id'
@@ -69,12 +68,7 @@ export type VillageDraft = {
 
 type SlotRead = Pick<ReconciledBuildState, 'complete' | 'slots'>;
 
-/** The starting point of planning; only a complete read is one. */
-export function createProjectedVillageState(reconciledState: SlotRead | null | undefined): ProjectionResult {
-  return reconciledState?.complete === true ? projectRead(reconciledState) : refuse('reconciled-state-incomplete');
-}
-
-/** The same from an incomplete read, for callers that proved its unclear queue entries irrelevant to their work. */
+/** The starting point of planning. Of an incomplete read, the caller has proved the unclear queue entries irrelevant. */
 export function createProjectedVillageStateExcludingUnclearQueue(
   reconciledState: Partial<SlotRead> | null | undefined,
 ): ProjectionResult {
@@ -85,17 +79,6 @@ export function createProjectedVillageStateExcludingUnclearQueue(
 /** A state that planning may build on. */
 export function isUsableState(state: ProjectedVillageState | null | undefined): state is ProjectedVillageState {
   return state?.complete === true && Array.isArray(state.slots);
-}
-
-/** A new state in which the slot holds the building at the target level. */
-export function applyProjectedBuildingLevel(
-  projectedState: ProjectedVillageState,
-  step: BuildingLevelStep,
-  catalog?: readonly BuildingCatalogEntry[],
-): ProjectionResult {
-  const draft = draftVillage(projectedState);
-  const reason = raiseInDraft(draft, step, catalogLookup(catalog));
-  return reason ? refuse(reason) : { ok: true, reason: null, state: draft };
 }
 
 export function draftVillage({ slots, complete, appliedSteps }: ProjectedVillageState): VillageDraft {

@@ -1,3 +1,4 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import {
   type BuildingSnapshot,
   OTHER_VILLAGE_VIEW,
@@ -16,7 +17,7 @@ export type SnapshotMerge = {
 
 type PartTimes = PerSnapshotPart<string | null>;
 
-export const PART_NOT_OBSERVED_WARNING = 'snapshot-part-not-observed';
+const PART_NOT_OBSERVED_WARNING = 'snapshot-part-not-observed';
 
 /** How old the whole picture is; null while a part is missing. */
 export function oldestSnapshotPartAt(parts: PartTimes): string | null {
@@ -27,7 +28,7 @@ export function oldestSnapshotPartAt(parts: PartTimes): string | null {
 export function oldestObservedPartAt(parts: PartTimes): string | null {
   if (!parts.travianBuildQueue || !(parts.resourceFields || parts.mainBuildingSlots)) return null;
   const times = Object.values(parts).flatMap((at) => (at ? [Date.parse(at)] : []));
-  return times.every(Number.isFinite) ? new Date(Math.min(...times)).toISOString() : null;
+  return times.every(Number.isFinite) ? toIso(Math.min(...times)) : null;
 }
 
 /** A read of one view, with the other view from an earlier read of the same village; each part keeps its own time. */

@@ -10,7 +10,7 @@ type CatalogEntry = BuildingCatalogEntry | null | undefined;
 type VillageSlots = Pick<ProjectedVillageState, 'slots'> | null | undefined;
 
 /** What a village holds of a resource without its storage building. */
-export const ZERO_INSTANCE_BASELINE_CAPACITY = 800;
+const ZERO_INSTANCE_BASELINE_CAPACITY = 800;
 
 /** A cost is paid at once, so each of its amounts must fit by itself. */
 export function computeStorageRequirement(cost: BuildingCosts): StorageRequirement {

@@ -1,6 +1,13 @@
 import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
+import { catalogLookup } from '../catalog/catalogLookup.ts';
 import { isSpecialCitySlotId } from '../catalog/slotDomain.ts';
-import { createProjectedVillageState, type ProjectedVillageState } from './projectedVillageState.ts';
+import {
+  createProjectedVillageStateExcludingUnclearQueue,
+  draftVillage,
+  type ProjectedVillageState,
+  type ProjectionResult,
+  raiseInDraft,
+} from './projectedVillageState.ts';
 import type { ReconciledBuildState } from './reconciledBuildState.ts';
 
 /** What stands on each slot that was read: a building with its level, or null for an empty slot. */
@@ -35,7 +42,17 @@ export function reconciledVillage(plan: SlotPlan): ReconciledBuildState {
 }
 
 export function projectedVillage(plan: SlotPlan): ProjectedVillageState {
-  const { state } = createProjectedVillageState(reconciledVillage(plan));
+  const { state } = createProjectedVillageStateExcludingUnclearQueue(reconciledVillage(plan));
   if (!state) throw new Error('The fixture is a complete read.');
   return state;
+}
+
+/** The village with one more step taken, as the planner takes it. */
+export function applyProjectedBuildingLevel(
+  village: ProjectedVillageState,
+  step: Parameters<typeof raiseInDraft>[1],
+): ProjectionResult {
+  const draft = draftVillage(village);
+  const reason = raiseInDraft(draft, step, catalogLookup());
+  return reason ? { ok: false, reason, state: null } : { ok: true, reason: null, state: draft };
 }

@@ -91,7 +91,7 @@ export type Cycle = DurableOrchestrationInput &
 /** A visit that has work, with the queue as it was when the visit began. */
 export type QueueCycle = Cycle & { queue: ApprovedQueue };
 
-export type DurableBuildVisit = {
+type DurableBuildVisit = {
   /** The read that the executor may press on without reading again. */
   observation: BuildVisitObservation | null;
   published: boolean;
@@ -99,7 +99,7 @@ export type DurableBuildVisit = {
   pressed: boolean;
 };
 
-export type DurableCycleSelection = {
+type DurableCycleSelection = {
   /** The task that the visit's last line is about. */
   taskId: string | null;
   externalDestruction?: CancellationDetails;

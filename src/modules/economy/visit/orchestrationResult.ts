@@ -23,7 +23,7 @@ export type PlainResult = {
   details: ReasonDetails;
 };
 
-export type ExecutorNotAttemptedDetails = Pick<
+type ExecutorNotAttemptedDetails = Pick<
   NextBuildAttempt,
   'slotId' | 'buildingKey' | 'currentLevel' | 'attemptedTargetLevel'
 > & {

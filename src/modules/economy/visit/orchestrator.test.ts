@@ -1,6 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { describe, expect, test, vi } from 'vitest';
-import { getActivitySnapshot } from '../../../core/activityFeed.ts';
+import { activityFeed } from '../../../core/activityFeed.ts';
 import type { OpenMarketDelivery } from '../decide/marketDeliveryWait.ts';
 import { order, PLENTY, timeAfter } from '../decide/villageRead.fixture.ts';
 import { refusal } from '../executor/executorResult.ts';
@@ -63,7 +63,10 @@ describe('a press', () => {
       '🏗 BUILD EXECUTE | id=#0 attempt=#0',
       '🏗 BUILD TASK WAITING | id=#0 reason=attempt-observed-pending result=observed-pending',
     ]);
-    expect(getActivitySnapshot().latestEvent).toMatchObject({ kind: 'upgradeQueued', params: { level: 3, slot: 26 } });
+    expect(activityFeed.getActivitySnapshot().latestEvent).toMatchObject({
+      kind: 'upgradeQueued',
+      params: { level: 3, slot: 26 },
+    });
     expect(snapshotStore.getLatestBuildingSnapshot(SCOPE.villageId)?.travianBuildQueue?.activeCount).toBe(1);
     expect(readOuts.getDurableBuildAttemptFinishTimes(SCOPE)).toEqual([timeAfter(600)]);
     expect(readOuts.getDurableBuildHeadPreview(SCOPE)?.head).toMatchObject({ approvalOk: true, queuedTargetLevel: 3 });
@@ -205,7 +208,7 @@ describe('waits', () => {
     );
     expect(result).toMatchObject({ code: 'revalidation-waiting', resourceTiming: { deciders: [{ readyAt }] } });
     expect(tasks()[0]?.lifecycle.reason).toMatchObject({ code: 'resource-insufficient', details: { readyAt } });
-    const told = getActivitySnapshot().latestEvent;
+    const told = activityFeed.getActivitySnapshot().latestEvent;
     expect(told).toMatchObject({ kind: 'taskWaiting', params: { reason: 'resources' } });
 
     await withDeliveries(delivery('last', 300), delivery('first', 60));
@@ -214,7 +217,7 @@ describe('waits', () => {
     expect(seen.lines.at(-2)).toBe(
       `🏗 BUILD MARKET WAIT | id=#0 delivery=last arrival=${timeAfter(300)} recheck=${timeAfter(420)}`,
     );
-    expect(getActivitySnapshot().latestEvent).toBe(told);
+    expect(activityFeed.getActivitySnapshot().latestEvent).toBe(told);
   });
 
   test('a full queue comes before the army, and the army before the press', async () => {

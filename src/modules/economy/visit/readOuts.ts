@@ -22,7 +22,7 @@ export type BuildReadOuts = {
   getDurableBuildQueueOrderModeStatus(scope: BuildScope): QueueOrderModeStatus;
 };
 
-export type DurableBuildWorkPendingState = {
+type DurableBuildWorkPendingState = {
   hasPendingWork: boolean;
   onlyHeldTasks: boolean;
   /** The queue could not be read. */
@@ -30,7 +30,7 @@ export type DurableBuildWorkPendingState = {
   errorCode: string | null;
 };
 
-export type QueueOrderModeStatus =
+type QueueOrderModeStatus =
   | { orderMode: BuildQueueOrderMode; error: null }
   | { orderMode: null; error: { code: string; message: string | null } };
 

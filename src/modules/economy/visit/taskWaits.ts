@@ -23,7 +23,7 @@ import { concludeWith, persistPreExecutionBlock } from './taskMoves.ts';
 /** When a stop was decided, and what is known for the estimate should it be a lack of resources. */
 export type StopMoment = { decidedAt: string; stockReadAt: string; capacity: EconomySnapshot['maxCapacity'] | null };
 
-export const BUILD_TROOP_WAIT_REASON_CODE = RESULT.WAITING_FOR_TROOPS;
+const BUILD_TROOP_WAIT_REASON_CODE = RESULT.WAITING_FOR_TROOPS;
 
 export function blockUnapprovedTask(cycle: Cycle, task: BotBuildTask, refusal: ApprovalRefusal): PlainResult {
   return persistPreExecutionBlock(cycle, task, { code: refusal.code, details: refusal.details }, refusal);

@@ -8,13 +8,14 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { isHidden } from '../../villages/villageListMerge.ts';
+import { listDeliveriesUnderWay, MARKET_DELIVERY_RECHECK_MARGIN_MS } from '../decide/marketDeliveryWait.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import type { BuildCycleResult } from './buildWakeScheduler.ts';
 import type { PageTurns } from './pageTurns.ts';
 import type { PassiveVisits } from './passiveVisits.ts';
 import { createTroopWaitReader } from './troopWait.ts';
 import { createVillageVisitor, type DueVillage } from './villageVisit.ts';
-import { nextVisitAtMs, type VisitBook } from './visitBook.ts';
+import { nextVisitAtMs, type VillagePage, type VisitBook } from './visitBook.ts';
 import { moveVisit } from './visitSchedule.ts';
 import { BUILD_TELEMETRY_KEY, BUILD_WORKER_NAME, type BuildWorkerDeps, log } from './workerDeps.ts';
 
@@ -84,8 +85,20 @@ export function createBuildCycle(deps: BuildWorkerDeps, { book, turns, passive }
       const { villageId } = memory.scope;
       if (memory.nextBuildCost) nextBuildCosts.recordNextBuildCost(villageId, memory.nextBuildCost);
       else nextBuildCosts.clearNextBuildCost(villageId);
+      meetNextDelivery(memory);
     }
     return pending;
+  }
+
+  /** An estimate of when the stock will do knows nothing of goods that were sent since. */
+  function meetNextDelivery(memory: VillagePage): void {
+    if (!memory.schedule?.awaitedCosts.length) return;
+    const { villageId } = memory.scope;
+    const underWay = listDeliveriesUnderWay({ ...deps, villageId, nowMs: Date.now() });
+    const atMs = Math.min(...underWay.map(({ arrivalAtMs }) => arrivalAtMs)) + MARKET_DELIVERY_RECHECK_MARGIN_MS;
+    if (atMs < Date.parse(memory.schedule.baseVisitAt)) {
+      memory.schedule = moveVisit(memory.schedule, atMs, 'market-delivery');
+    }
   }
 
   function hasWork(scope: BuildScope): boolean {

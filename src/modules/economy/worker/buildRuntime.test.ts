@@ -8,6 +8,7 @@ import { createNextBuildCosts } from '../../resourcePlanning/nextBuildCosts.ts';
 import { createVillageProductionStore } from '../../resourcePlanning/villageProduction.ts';
 import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
 import { resolveServerKey } from '../../villages/serverKey.ts';
+import type { OpenMarketDelivery } from '../decide/marketDeliveryWait.ts';
 import { type GameVillage, order, PLENTY, snapshotOf } from '../decide/villageRead.fixture.ts';
 import { queueActions } from '../store/store.fixture.ts';
 import { field, NOW, SCOPE } from '../tasks/tasks.fixture.ts';
@@ -209,6 +210,23 @@ test('keeps the next price fresh while the village waits for it, and no longer',
   worker.village.enabled = false;
   await worker.cycle();
   expect([price(), worker.next()]).toEqual([undefined, undefined]);
+});
+
+test('a village that waits for resources is visited when goods that were sent meanwhile have arrived', async () => {
+  const deliveries: OpenMarketDelivery[] = [];
+  const worker = setUpWorker({ stock: NOTHING }, { getMarketDeliveries: () => ({ ok: true, deliveries }) });
+  await worker.cycle();
+  const sent = { id: null, status: 'sent', donorVillageId: null, buildTaskId: null };
+  deliveries.push(
+    { ...sent, receiverVillageId: 'another', arrivalAtMs: Date.now() + MINUTE },
+    { ...sent, receiverVillageId: villageId, arrivalAtMs: Date.now() + 10 * MINUTE },
+  );
+  expect(await worker.cycle()).toMatchObject({ nextDelayMs: 12 * MINUTE });
+
+  worker.game.stock = PLENTY;
+  worker.pass(12 * MINUTE);
+  await worker.cycle();
+  expect(worker.seen.presses).not.toEqual([]);
 });
 
 test("another module's read brings a visit forward once, and puts off one that would find the queue full", async () => {

@@ -33,7 +33,7 @@ export type BuildRuntime = BuildCycle &
     getEarliestPendingBuildCheckTarget(nowMs: number): BuildCheckTarget | null;
   };
 
-export type BuildCheckTarget = { atMs: number; villageId: string; taskId: string | null; visitReason: VisitReason };
+type BuildCheckTarget = { atMs: number; villageId: string; taskId: string | null; visitReason: VisitReason };
 
 const NOT_WOKEN = { woken: false, reason: 'wake-failed' };
 

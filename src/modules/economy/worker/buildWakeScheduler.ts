@@ -28,6 +28,7 @@ export const BUILD_WAKE_REASON = {
   QUEUE_CLEARED: 'queue-cleared',
   LIFECYCLE_CHANGED: 'lifecycle-changed',
   SETTINGS_CHANGED: 'settings-changed',
+  DELIVERY_SENT: 'delivery-sent',
   BUILD_ENABLED: 'build-enabled',
 } as const;
 

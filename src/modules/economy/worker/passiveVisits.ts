@@ -17,7 +17,7 @@ export type PassiveVisits = {
   noteVillageResourcesChanged(event: BuildScope & { source: string }): EarlyWake;
 };
 
-export type EarlyWake = { woken: boolean; reason: string | null };
+type EarlyWake = { woken: boolean; reason: string | null };
 
 type Verdict = { wake: VisitReason } | { stay: string };
 

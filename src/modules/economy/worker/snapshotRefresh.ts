@@ -1,4 +1,5 @@
 import { DODGE_RESERVED_REASON, readHoldDeferral } from '../../../core/reservationGate.ts';
+import { BUILD_SNAPSHOT_REFRESH_LABEL } from '../../../core/tasks.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { resolveServerKey } from '../../villages/serverKey.ts';
 import { getVillageBuildingSnapshot } from '../reading/buildingSnapshotReader.ts';
@@ -11,7 +12,7 @@ import type { BuildWorkerDeps } from './workerDeps.ts';
 /** The owner's look at one village. It only reads, so it needs neither the switch nor a permission to play. */
 export type SnapshotRefresh = (page: GamePage, villageId: string) => Promise<SnapshotRefreshAnswer>;
 
-export type SnapshotRefreshAnswer =
+type SnapshotRefreshAnswer =
   | { ok: true; snapshot: BuildingSnapshot }
   | { ok: false; reason: typeof DODGE_RESERVED_REASON; retryAtMs: number }
   | { ok: false; reason: RefreshFailure };
@@ -23,8 +24,6 @@ type RefreshFailure =
   | 'session-unavailable'
   | 'village-not-found'
   | typeof BUILD_FAILED_VISIT_WARNING.SNAPSHOT_COLLECTION_THREW;
-
-export const BUILD_SNAPSHOT_REFRESH_LABEL = 'BUILD snapshot-refresh';
 
 const source = BUILD_SNAPSHOT_SOURCE.BUILD_REFRESH;
 

@@ -1,4 +1,6 @@
 import type { Range } from '../../../config/timing.ts';
+import { MINUTE_MS } from '../../../utils/durations.ts';
+import { toIso } from '../../../utils/isoTime.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
 import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { PassiveSkipReason } from '../decide/passive/passiveVisitGate.ts';
@@ -18,7 +20,7 @@ export type VillageVisitSchedule = Readonly<{
   awaitedCosts: readonly BuildingCosts[];
 }>;
 
-export type StorageWait = { warehouse: number | null; granary: number | null; code: string };
+type StorageWait = { warehouse: number | null; granary: number | null; code: string };
 
 export type VisitReason =
   | BuildCapacityReason
@@ -58,7 +60,6 @@ export type Chance = { nowMs: number; random?: () => number };
 
 type Candidate = { atMs: number; reason: VisitReason; taskId?: string };
 
-const MINUTE_MS = 60_000;
 const JITTER_MS: Range = [5_000, 45_000];
 const SAFETY_CAP_MS: Range = [30 * MINUTE_MS, 45 * MINUTE_MS];
 
@@ -73,8 +74,8 @@ export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): Vil
   const next = earliest(troopRefillTimes ? [...known, safetyCap] : known) ?? safetyCap;
   const jitterMs = next === safetyCap ? 0 : drawInteger(...JITTER_MS, random);
   return {
-    nextVisitAt: new Date(Math.max(next.atMs, nowMs) + jitterMs).toISOString(),
-    baseVisitAt: new Date(next.atMs).toISOString(),
+    nextVisitAt: toIso(Math.max(next.atMs, nowMs) + jitterMs),
+    baseVisitAt: toIso(next.atMs),
     nextVisitReason: next.reason,
     decidingTaskId: next.taskId ?? deciders[0]?.taskId ?? null,
     storageWait: storage ? { warehouse: storage.warehouse, granary: storage.granary, code: storage.code } : null,
@@ -88,7 +89,7 @@ export function moveVisit(
   atMs: number,
   nextVisitReason: VisitReason,
 ): VillageVisitSchedule {
-  const at = new Date(atMs).toISOString();
+  const at = toIso(atMs);
   const waits = schedule ?? { decidingTaskId: null, storageWait: null, awaitedCosts: [] };
   return { ...waits, nextVisitAt: at, baseVisitAt: at, nextVisitReason };
 }
@@ -110,7 +111,7 @@ function listCandidates(hints: VisitHints): Candidate[] {
         ? ahead(decider.readyAt, 'resource-eta').map((eta) => ({ ...eta, taskId: decider.taskId }))
         : [],
     ),
-    ...(hints.troopRefillTimes ?? []).flatMap((atMs) => ahead(new Date(atMs).toISOString(), 'troop-wait')),
+    ...(hints.troopRefillTimes ?? []).flatMap((atMs) => ahead(toIso(atMs), 'troop-wait')),
   ];
   if (known.length > 0 && !hints.waitsForLane) return known;
   return [...known, ...ahead(capacity?.actualQueue.earliestCompletionAt, 'queue-completion', settlingMarginMs)];

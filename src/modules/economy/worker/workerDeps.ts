@@ -10,7 +10,7 @@ import type { NextBuildCosts } from '../../resourcePlanning/nextBuildCosts.ts';
 import type { VillageProductionStore } from '../../resourcePlanning/villageProduction.ts';
 import type { MarketDeliveriesReader } from '../decide/marketDeliveryWait.ts';
 import type { GoldFinisher } from '../finishing/goldFinisher.ts';
-import type { PassiveProductionEvent, PassiveVillageObserver } from '../reading/passive/passiveVillageObserver.ts';
+import type { PassiveProductionEvent } from '../reading/passive/passiveVillageObserver.ts';
 import type { BuildingSnapshotStore } from '../store/buildSnapshotStore.ts';
 import type { DurableOrchestrationInput, TroopWaitAnswer } from '../visit/cycle.ts';
 import type { BuildOrchestrator } from '../visit/orchestrator.ts';
@@ -37,7 +37,7 @@ export type BuildWorkerDeps = {
   snapshotStore: BuildingSnapshotStore;
   production: VillageProductionStore;
   nextBuildCosts: NextBuildCosts;
-  observePassiveVillagePage: PassiveVillageObserver['observe'];
+  observePassiveVillagePage(page: GamePage, options: { source: string }): Promise<unknown>;
   getTribeId(): number | null;
   getNetCrop: DurableOrchestrationInput['getNetCrop'];
   getMarketDeliveries: MarketDeliveriesReader;

@@ -1,8 +1,9 @@
 import { join } from 'node:path';
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { normalizeWorldHost } from '../../controlPlane/worldHost.ts';
 import { readJsonFile, writeFileWhole } from '../../storage/jsonFile.ts';
-import { type InactivePlayersResponse, isTimeText, isValidInactiveResponse } from './inactiveResponse.ts';
+import { type InactivePlayersResponse, isValidInactiveResponse } from './inactiveResponse.ts';
 
 export type InactiveFinderCacheEntry = {
   version: typeof CACHE_VERSION;
@@ -64,7 +65,7 @@ function isEntryOf(host: string, raw: unknown): raw is InactiveFinderCacheEntry 
     raw.version === CACHE_VERSION &&
     raw.host === host &&
     (raw.entityTag === null || typeof raw.entityTag === 'string') &&
-    isTimeText(raw.receivedAt) &&
+    isTimestamp(raw.receivedAt) &&
     isValidInactiveResponse(raw.response, host)
   );
 }

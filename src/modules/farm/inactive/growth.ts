@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../utils/durations.ts';
 import type { PopulationSeries, WorldSnapshot } from './inactiveResponse.ts';
 
 export type Growth = { runSnapshots: number; daysWithoutGrowth: number | null; confirmed: boolean };
@@ -7,7 +8,6 @@ export type SnapshotAges = readonly (number | null)[];
 
 const CONFIRMED_MIN_DAYS = 5;
 const CONFIRMED_MIN_SNAPSHOTS = 3;
-const DAY_MS = 86_400_000;
 
 export function snapshotAges(snapshots: readonly WorldSnapshot[]): SnapshotAges {
   const newestDay = snapshots[0]?.day ?? '';

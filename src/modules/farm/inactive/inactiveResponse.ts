@@ -1,3 +1,4 @@
+import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 
 /** A value for each snapshot, the newest first; null where that snapshot has none. */
@@ -44,8 +45,8 @@ type WorldData = {
   players: readonly ListedPlayer[];
 };
 
-export const INACTIVE_FINDER_SCHEMA_VERSION = 1;
-export const DAY_PATTERN = /^\d{4}-\d{2}-\d{2}$/;
+const INACTIVE_FINDER_SCHEMA_VERSION = 1;
+const DAY_PATTERN = /^\d{4}-\d{2}-\d{2}$/;
 
 /** Asked once, where the data come in; it copies nothing, since a world has tens of thousands of villages. */
 export function isValidInactiveResponse(body: unknown, expectedHost: string): body is InactivePlayersResponse {
@@ -58,7 +59,7 @@ export function isValidInactiveResponse(body: unknown, expectedHost: string): bo
     status === 'ready' &&
     Number.isInteger(mapRadius) &&
     Number(mapRadius) > 0 &&
-    isTimeText(generatedAt) &&
+    isTimestamp(generatedAt) &&
     snapshots.length > 0 &&
     snapshots.every(isSnapshot) &&
     villageIndex.every((row) => Array.isArray(row) && row.length === 5 && row.every(Number.isInteger)) &&
@@ -66,12 +67,8 @@ export function isValidInactiveResponse(body: unknown, expectedHost: string): bo
   );
 }
 
-export function isTimeText(raw: unknown): raw is string {
-  return typeof raw === 'string' && !Number.isNaN(Date.parse(raw));
-}
-
 function isSnapshot(raw: unknown): boolean {
-  return isRecord(raw) && typeof raw.day === 'string' && DAY_PATTERN.test(raw.day) && isTimeText(raw.fetchedAt);
+  return isRecord(raw) && typeof raw.day === 'string' && DAY_PATTERN.test(raw.day) && isTimestamp(raw.fetchedAt);
 }
 
 function isPlayer(player: JsonRecord, snapshotCount: number): boolean {

@@ -1,4 +1,5 @@
 import { createLogger } from '../../../logging/logger.ts';
+import { nowIso } from '../../../utils/isoTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import type { ControlPlaneInput } from '../../controlPlane/methods.ts';
 import type { DeviceAuthCode, GatewayAnswer, GatewayFailure } from '../../workspace/deviceAuthContract.ts';
@@ -79,7 +80,7 @@ export function createWorldDataExchange({ gateway, cache, isPersistenceBlocked, 
     if (answer.notModified) return known ? OK : { state: 'response-invalid', reason: 'not-modified-without-cache' };
     const { body: response, entityTag = null } = answer;
     if (!isValidInactiveResponse(response, host)) return { state: 'response-invalid', reason: 'response-malformed' };
-    keep({ version: CACHE_VERSION, host, entityTag, receivedAt: new Date(Date.now()).toISOString(), response });
+    keep({ version: CACHE_VERSION, host, entityTag, receivedAt: nowIso(), response });
     return OK;
   }
 

@@ -30,7 +30,7 @@ export type FarmListOpenResult =
     };
 
 /** What of a farm cycle's configuration matters on the way to the lists. */
-export type OpenFarmListsConfig = Pick<RallyPointOptions, 'onBuildingViewLoaded'> & { shouldStopFarm?: () => boolean };
+type OpenFarmListsConfig = Pick<RallyPointOptions, 'onBuildingViewLoaded'> & { shouldStopFarm?: () => boolean };
 
 export type FarmListVillageFallback = {
   /** Opens the farm-list tab from the active village, or from another one of the account that has it. */
@@ -56,7 +56,7 @@ type Village = Pick<VillageRecord, 'id' | 'name' | 'isCapital' | 'availableInSid
 const MAX_VILLAGES_PER_CYCLE = 3;
 const UNSUITABLE_VILLAGE_RETRY_MS = 6 * 3_600_000;
 export const FARM_LIST_YIELD_CODE = 'farm-list-yield-to-priority';
-export const FARM_LIST_SWITCH_FAILED_CODE = 'farm-list-village-switch-failed';
+const FARM_LIST_SWITCH_FAILED_CODE = 'farm-list-village-switch-failed';
 
 const WHY_UNSUITABLE = {
   [FARM_LIST_VILLAGE_OUTCOME.NO_RALLY_POINT]: 'has no Rally Point',

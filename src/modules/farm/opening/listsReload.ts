@@ -5,7 +5,7 @@ import { humanPause } from '../../../utils/pace.ts';
 import type { FarmPageSafety } from '../farmPageSafety.ts';
 import { FARM_START_BUTTON_SELECTOR } from '../page/selectors.ts';
 
-export type FarmListsReload = { success: true } | { success: false; reason: string };
+type FarmListsReload = { success: true } | { success: false; reason: string };
 
 /** Loads the open farm-list page anew, so that troops and lists are read from a fresh document. */
 export type RefreshFarmListsPage = (page: GamePage) => Promise<FarmListsReload>;

@@ -8,7 +8,7 @@ export type CheckboxView = {
   isVisible: boolean;
 };
 
-export type ClickTargetKind = 'label[for]' | 'closest label' | 'checkbox wrapper' | 'checkbox input';
+type ClickTargetKind = 'label[for]' | 'closest label' | 'checkbox wrapper' | 'checkbox input';
 
 /** What a click on a checkbox would go to, for the log. */
 export type ClickTargetView = {

@@ -12,7 +12,7 @@ import type { CheckboxSetResult } from '../farmListPage.ts';
 import { type CheckboxView, type ClickTargetView, findClickTargetInPage, readCheckboxInPage } from './checkbox.page.ts';
 import { elementOf } from './findElement.ts';
 
-export type SetCheckboxOptions = {
+type SetCheckboxOptions = {
   /** Starts every log line. */
   logLabel?: string;
   /** Finds the same checkbox again for a second try. */

@@ -10,7 +10,7 @@ import { findInFarmList } from './farmLists.ts';
 import { FARM_LIST_WRAPPER_SELECTOR, FOOTER_START_BUTTON_SELECTOR, HEADER_START_BUTTON_SELECTOR } from './selectors.ts';
 import { readStartButtonsInPage } from './startButtons.page.ts';
 
-export type StartButtonResolution = {
+type StartButtonResolution = {
   handle: ElementHandle | null;
   source: 'header' | 'footer' | null;
   rawState: FarmListStartButtons;
@@ -39,7 +39,7 @@ export const MISSING_RAW_STATE: FarmListStartButtons = {
   footer: MISSING_BUTTON,
 };
 
-export async function readFarmListStartButtonRawState(container: ElementHandle): Promise<FarmListStartButtons> {
+async function readFarmListStartButtonRawState(container: ElementHandle): Promise<FarmListStartButtons> {
   try {
     const wrapper = FARM_LIST_WRAPPER_SELECTOR;
     return {
@@ -53,7 +53,7 @@ export async function readFarmListStartButtonRawState(container: ElementHandle):
 }
 
 /** The header's start button stands for the list wherever it exists; only without one the footer's does. */
-export async function resolveFarmListStartButton(container: ElementHandle): Promise<StartButtonResolution> {
+async function resolveFarmListStartButton(container: ElementHandle): Promise<StartButtonResolution> {
   const rawState = await readFarmListStartButtonRawState(container);
   const without = (outcome: StartButtonResolution['outcome']) => ({ handle: null, source: null, rawState, outcome });
   if (!rawState.readSuccess) return without('button-state-read-failed');

@@ -11,7 +11,7 @@ import { expandFarmListIfNeeded } from './listExpansion.ts';
 import { clearFarmTargetSelection, rowBoxesOf } from './rowBoxes.ts';
 import { findSelectAllCheckbox } from './selectAllBox.ts';
 
-export type FarmListTickState = {
+type FarmListTickState = {
   collapsed: boolean;
   rowCount: number;
   rowCheckboxCount: number;
@@ -26,7 +26,7 @@ export type CleanResult =
   | { clean: true; reason: null; cleared: number; empty?: true }
   | { clean: false; reason: CleanPageFailure; cleared: number; remainingIds?: string[] };
 
-export type CleanPageFailure = (typeof CLEAN_PAGE_FAILURE)[keyof typeof CLEAN_PAGE_FAILURE];
+type CleanPageFailure = (typeof CLEAN_PAGE_FAILURE)[keyof typeof CLEAN_PAGE_FAILURE];
 
 export type ClearTicksOptions = {
   listLabel?: string;

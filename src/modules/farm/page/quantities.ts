@@ -1,6 +1,6 @@
 import { withoutBidiControls } from '../../../utils/text.ts';
 
-export function normalizeNumericText(text: string): string {
+function normalizeNumericText(text: string): string {
   return withoutBidiControls(text).replaceAll('\u2212', '-').trim();
 }
 

@@ -9,7 +9,7 @@ import { findRowCheckbox } from './rowBoxes.ts';
 import { FARM_CHECKBOX_SELECTOR, FARM_LIST_CONTAINER_SELECTOR, FARM_TARGET_ROW_SELECTOR } from './selectors.ts';
 import { resolveStartButton } from './startButtons.ts';
 
-export type ReacquiredTarget = { container: ElementHandle | null; checkbox: ElementHandle | null };
+type ReacquiredTarget = { container: ElementHandle | null; checkbox: ElementHandle | null };
 
 type TargetPlace = Pick<
   FarmListCandidate,
@@ -67,7 +67,7 @@ export async function resolveFarmListContainerForTarget(
   return reacquireFarmListContainer(page, farmListId);
 }
 
-export async function reacquireFarmListContainer(
+async function reacquireFarmListContainer(
   page: GamePage,
   identity: FarmListIdentity | null,
 ): Promise<ElementHandle | null> {

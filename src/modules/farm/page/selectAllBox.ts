@@ -34,11 +34,11 @@ const FOOTER_ANCESTOR_SELECTOR = 'tfoot, .summedTroops, .footer, .listFooter, .f
 
 const log = createLogger('FARM', '🌾');
 
-export function buildSelectAllSelector(farmListId: string | null = null): string {
+function buildSelectAllSelector(farmListId: string | null = null): string {
   return farmListId ? `${SELECT_ALL_BASE_SELECTOR}[data-farm-list-id="${farmListId}"]` : SELECT_ALL_BASE_SELECTOR;
 }
 
-export function classifySelectAllMasterCandidates(
+function classifySelectAllMasterCandidates(
   container: ElementHandle,
   selector: string,
   rowSelector: string,

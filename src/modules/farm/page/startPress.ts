@@ -8,7 +8,7 @@ import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { FarmPageBlock, FarmPageBlockedReason } from '../farmListPage.ts';
 import type { FarmPageSafety } from '../farmPageSafety.ts';
 
-export type StartPressOptions = {
+type StartPressOptions = {
   /**
    * Whether the button still is the prepared list's, and that list still as it was prepared: a list without a tick
    * raids all its targets. Asked before the way to the button and again right before the press.
@@ -35,7 +35,7 @@ export type ViewportPlacement =
 
 export const FARM_PAGE_BLOCKED_REASON = 'unidentified-game-dialog';
 
-export const START_NOT_PRESSED_REASON = Object.freeze({
+const START_NOT_PRESSED_REASON = Object.freeze({
   SCROLL_FAILED: 'start-scroll-failed',
   NO_BOX: 'start-no-bounding-box',
   VIEWPORT_UNKNOWN: 'start-viewport-unknown',

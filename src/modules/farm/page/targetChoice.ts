@@ -43,7 +43,7 @@ export type SelectionVerification = {
 };
 
 /** The troops that the targets need, by their kind. */
-export function sumRequiredByTroopType(targets: readonly ChosenTarget[]): Record<string, number> {
+function sumRequiredByTroopType(targets: readonly ChosenTarget[]): Record<string, number> {
   const required: Record<string, number> = {};
   for (const target of targets) {
     const unit = target.requiredUnitClass;
@@ -52,11 +52,11 @@ export function sumRequiredByTroopType(targets: readonly ChosenTarget[]): Record
   return required;
 }
 
-export function troopTypesFit(required: TroopBudget, available: TroopBudget): boolean {
+function troopTypesFit(required: TroopBudget, available: TroopBudget): boolean {
   return Object.entries(required).every(([unit, count]) => count <= (available[unit] ?? 0));
 }
 
-export function shuffleCopy<T>(items: readonly T[], random: () => number): T[] {
+function shuffleCopy<T>(items: readonly T[], random: () => number): T[] {
   const left = [...items];
   return items.flatMap(() => left.splice(Math.floor(random() * left.length), 1));
 }

@@ -76,7 +76,7 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
 }
 
 /** Says when the first of the targets that were raided lately is free again. */
-export function buildNoEligibleTargetsResult(registry: RecentlySentRegistry, now: number): FarmCycleResult {
+function buildNoEligibleTargetsResult(registry: RecentlySentRegistry, now: number): FarmCycleResult {
   console.log('📋 Global eligible targets: 0');
   console.log('🚀 Farm cycle skipped: no eligible targets');
   console.log('🚀 FARM worker continuing with next task');

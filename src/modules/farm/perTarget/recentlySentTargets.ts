@@ -1,10 +1,11 @@
 import { join } from 'node:path';
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { formatClockTime } from '../../../utils/isoTime.ts';
 import { asFiniteNumber, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readJsonFile, writeJsonFile } from '../../storage/jsonFile.ts';
 
 /** A farm-list slot that was raided and is left alone until its cooldown ends. Files may hold more about it. */
-export type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
+type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
 
 /** By list id and slot id. */
 export type RecentlySentRegistry = ReadonlyMap<string, SentTarget>;
@@ -20,7 +21,6 @@ export type RecentlySentTargets = {
 };
 
 const FILE_NAME = 'recentlySentTargets.json';
-const MINUTE_MS = 60_000;
 
 /** Older files name a list by its place; such an entry holds the slot back in every list. */
 const LEGACY_KEY = /^(idx-\d+|unknown):(.+)$/;

@@ -57,7 +57,7 @@ export function createScoutSettings(folder: () => string): ScoutSettingsStore {
 }
 
 /** No settings unless every field holds. */
-export function validateScoutSettings(input: unknown): { settings: ScoutSettings | null; errors: ScoutSettingsErrors } {
+function validateScoutSettings(input: unknown): { settings: ScoutSettings | null; errors: ScoutSettingsErrors } {
   const errors: ScoutSettingsErrors = {};
   const read = (field: keyof ScoutSettings, { min, max }: { min: number; max: number }): number => {
     const raw = asRecord(input)?.[field];

@@ -14,9 +14,9 @@ export type DeactivatedTarget = {
   deactivatedAt: string;
 };
 
-export type DeactivationReason = (typeof DEACTIVATION_REASONS)[number];
+type DeactivationReason = (typeof DEACTIVATION_REASONS)[number];
 
-export type DeactivatedRegistryError = (typeof DEACTIVATED_REGISTRY_ERROR)[keyof typeof DEACTIVATED_REGISTRY_ERROR];
+type DeactivatedRegistryError = (typeof DEACTIVATED_REGISTRY_ERROR)[keyof typeof DEACTIVATED_REGISTRY_ERROR];
 
 type Failure = { ok: false; error: DeactivatedRegistryError };
 
@@ -41,16 +41,16 @@ export type ObservedRows = {
 
 export type RemovedTarget = DeactivatedTarget & { removedBecause: 'active-again' | 'row-missing' };
 
-export const REGISTRY_DIR_NAME = 'deactivated-targets';
-export const DEACTIVATION_REASONS = ['red', 'yellow'] as const;
-export const DEACTIVATED_REGISTRY_ERROR = {
+const REGISTRY_DIR_NAME = 'deactivated-targets';
+const DEACTIVATION_REASONS = ['red', 'yellow'] as const;
+const DEACTIVATED_REGISTRY_ERROR = {
   HOST_INVALID: 'deactivated-registry-host-invalid',
   UNREADABLE: 'deactivated-registry-unreadable',
   ENTRY_INVALID: 'deactivated-registry-entry-invalid',
   WRITE_FAILED: 'deactivated-registry-write-failed',
 } as const;
 
-export function entryKey(farmListId: string, slotId: string): string {
+function entryKey(farmListId: string, slotId: string): string {
   return `${farmListId}:${slotId}`;
 }
 

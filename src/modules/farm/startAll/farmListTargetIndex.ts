@@ -1,4 +1,5 @@
 import { createLogger } from '../../../logging/logger.ts';
+import { toIso } from '../../../utils/isoTime.ts';
 import { createListeners } from '../../../utils/listeners.ts';
 import { isRecord, listOf } from '../../../utils/readers.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
@@ -6,13 +7,13 @@ import type { FarmListRowView, FarmListView } from '../page/farmLists.page.ts';
 import { asGameId, asMapPlace, asTimeText, isStoredName, LONGEST_STORED_NAME } from '../storedFarmList.ts';
 import { createWorldRecords } from '../worldRecords.ts';
 
-export type StoredTargetRow = { slotId: string | null; targetName: string | null; x: number; y: number };
+type StoredTargetRow = { slotId: string | null; targetName: string | null; x: number; y: number };
 
 /** A farm list as it was last read whole. */
-export type StoredFarmList = { readAt: string; rows: StoredTargetRow[] };
+type StoredFarmList = { readAt: string; rows: StoredTargetRow[] };
 
 /** By the lists' ids in the game. */
-export type StoredFarmLists = Readonly<Record<string, StoredFarmList>>;
+type StoredFarmLists = Readonly<Record<string, StoredFarmList>>;
 
 export type FarmListTargetsEvent = {
   host: string;
@@ -21,9 +22,9 @@ export type FarmListTargetsEvent = {
   readAt: string;
 };
 
-export type FarmListTargetIndexError = (typeof FARM_LIST_TARGET_INDEX_ERROR)[keyof typeof FARM_LIST_TARGET_INDEX_ERROR];
+type FarmListTargetIndexError = (typeof FARM_LIST_TARGET_INDEX_ERROR)[keyof typeof FARM_LIST_TARGET_INDEX_ERROR];
 
-export type FarmListsSnapshot = { lists: readonly SnapshotList[] };
+type FarmListsSnapshot = { lists: readonly SnapshotList[] };
 
 type SnapshotList = Pick<FarmListView, 'listId' | 'statusText' | 'startText' | 'addTargetText'> & {
   rows: readonly Pick<FarmListRowView, 'slotId' | 'targetName' | 'coordinates'>[];
@@ -38,8 +39,8 @@ export type FarmListTargetIndex = {
   recordFarmListTargets(host: string, snapshot: FarmListsSnapshot): { ok: true; updatedListIds: string[] } | Failure;
 };
 
-export const INDEX_DIR_NAME = 'farm-list-targets';
-export const FARM_LIST_TARGET_INDEX_ERROR = {
+const INDEX_DIR_NAME = 'farm-list-targets';
+const FARM_LIST_TARGET_INDEX_ERROR = {
   HOST_INVALID: 'farm-list-targets-host-invalid',
   UNREADABLE: 'farm-list-targets-unreadable',
   WRITE_FAILED: 'farm-list-targets-write-failed',
@@ -72,7 +73,7 @@ export function createFarmListTargetIndex({
   function record(host: string, snapshot: FarmListsSnapshot): { ok: true; updatedListIds: string[] } | Failure {
     const stored = files.load(host);
     if (!stored.ok) return stored;
-    const readAt = new Date(now()).toISOString();
+    const readAt = toIso(now());
     const updates = readWholeLists(snapshot, readAt);
     const updatedListIds = [...updates.keys()];
     if (updates.size === 0) return { ok: true, updatedListIds };
@@ -98,7 +99,7 @@ export function createFarmListTargetIndex({
 }
 
 /** A collapsed list shows only some of its rows, or none: only a list whose every row was read counts. */
-export function readWholeLists({ lists }: FarmListsSnapshot, readAt: string): Map<string, StoredFarmList> {
+function readWholeLists({ lists }: FarmListsSnapshot, readAt: string): Map<string, StoredFarmList> {
   const whole = new Map<string, StoredFarmList>();
   for (const { listId, rows, statusText, startText, addTargetText } of lists) {
     const targetTotal = parseFarmListTargetTotal(statusText, startText, addTargetText);

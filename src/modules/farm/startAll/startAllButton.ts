@@ -14,7 +14,7 @@ import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
 export type StartAllButton =
   { button: ElementHandle; reason?: undefined } | { button: null; reason: StartAllButtonFault };
 
-export type StartAllButtonFault =
+type StartAllButtonFault =
   | 'start-all-button-missing'
   | 'start-all-button-not-unique'
   | 'start-all-button-not-visible'

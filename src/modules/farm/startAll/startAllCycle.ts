@@ -1,6 +1,7 @@
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
+import { toIso } from '../../../utils/isoTime.ts';
 import { hostOf } from '../../session/addresses.ts';
 import { noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
@@ -37,7 +38,7 @@ export type RunStartAllCycle = (
 
 type SeenLists = { view: FarmListsView; state: StartAllPageState };
 
-export const START_ALL_NOT_SENT = Object.freeze({
+const START_ALL_NOT_SENT = Object.freeze({
   PARTLY_SENT: 'partly-sent-lists',
   NOT_CLEAN: 'list-not-clean',
   WORLD_UNKNOWN: 'world-unknown',
@@ -210,7 +211,7 @@ export function createStartAllCycle({
           refuse(NOT_SENT.DEACTIVATION_FAILED, result.reason);
         }
         if (!result.alreadyDisabled) {
-          const deactivatedAt = new Date(now()).toISOString();
+          const deactivatedAt = toIso(now());
           const target = { slotId, farmListId, listName: list.name, targetName, coordinates, reason, deactivatedAt };
           const recorded = deactivatedTargets.recordDeactivatedTarget(host, target);
           if (!recorded.ok) refuse(NOT_SENT.REGISTRY_WRITE_FAILED, recorded.error);
@@ -281,7 +282,7 @@ export function createStartAllCycle({
 }
 
 /** The lists that one press has started, for the owner's journal. */
-export function describeStartedLists(view: FarmListsView, { lists }: StartAllPageState): SentFarmList[] {
+function describeStartedLists(view: FarmListsView, { lists }: StartAllPageState): SentFarmList[] {
   return lists.map(({ listId, name, rowsComplete }, index) => {
     noteFarmListStarted({ listId, name });
     const active = view.lists[index]?.rows.filter((row) => row.active).length ?? null;

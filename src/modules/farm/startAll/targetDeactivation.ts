@@ -19,7 +19,7 @@ import {
 import { FARM_PAGE_BLOCKED_REASON, type FarmStartPress, farScrollOptions } from '../page/startPress.ts';
 import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
 
-export type DeactivationResult = (
+type DeactivationResult = (
   | { success: true; alreadyDisabled: boolean; reason: null }
   | { success: false; reason: string }
 ) & {
@@ -34,7 +34,7 @@ export type DeactivateFarmTarget = (
   target: { slotId: string; label: string },
 ) => Promise<DeactivationResult>;
 
-export const DEACTIVATION_FAILURE = {
+const DEACTIVATION_FAILURE = {
   ROW_NOT_UNIQUE: 'row-not-unique',
   ROW_STATE_UNREADABLE: 'row-state-unreadable',
   OPENER_NOT_UNIQUE: 'menu-opener-not-unique',
@@ -135,7 +135,7 @@ export function createTargetDeactivation({
 }
 
 /** The one row of a list that carries a slot id. */
-export function resolveRowBySlotId(list: ElementHandle, slotId: string): Promise<ElementHandle | null> {
+function resolveRowBySlotId(list: ElementHandle, slotId: string): Promise<ElementHandle | null> {
   return findOnly(list, `tr.slot input[name="selectOne"][data-slot-id="${slotId}"]`, 'tr.slot');
 }
 

@@ -9,7 +9,7 @@ import { HERO_STATUS, type HeroStateSnapshot } from '../state/heroSnapshot.ts';
 import { PENDING_TTL_MS } from '../timing/heroTiming.ts';
 import { isYoungerThan, timeOf } from '../timing/isoTime.ts';
 
-export type AdventureSkip = (typeof ADVENTURE_SKIP)[keyof typeof ADVENTURE_SKIP];
+type AdventureSkip = (typeof ADVENTURE_SKIP)[keyof typeof ADVENTURE_SKIP];
 
 /** The chosen one is the list's own element: its place there is its row in the table. */
 export type AdventureChoice = { chosen: AdventureRow | null; reasons: AdventureSkip[] };
@@ -37,9 +37,9 @@ export const ADVENTURE_SKIP = {
 } as const;
 
 /** Adventures so little farther than the nearest count as equally near, and of those a hard one brings more. */
-export const HARD_PREFERENCE_RATIO = 0.1;
+const HARD_PREFERENCE_RATIO = 0.1;
 
-export const HERO_HEALTH_MAX_AGE_MS = PENDING_TTL_MS;
+const HERO_HEALTH_MAX_AGE_MS = PENDING_TTL_MS;
 
 const ROW_SKIP_ORDER = [
   ADVENTURE_SKIP.EXPLORE_DISABLED,

@@ -39,9 +39,9 @@ export type AdventurePlanInput = {
   nowMs: number;
 };
 
-export const ADVENTURE_NOT_STARTED_BACKOFF_MS = 30 * 60_000;
-export const MIN_HOME_CHECK_GAP_MS = 5 * 60_000;
-export const MIN_AWAY_READ_CHECK_GAP_MS = 60_000;
+const ADVENTURE_NOT_STARTED_BACKOFF_MS = 30 * 60_000;
+const MIN_HOME_CHECK_GAP_MS = 5 * 60_000;
+const MIN_AWAY_READ_CHECK_GAP_MS = 60_000;
 
 const PRESS_OUTCOMES: readonly string[] = Object.values(PRESS_OUTCOME);
 

@@ -10,7 +10,7 @@ export type OasisDefence = { infantry: number; cavalry: number };
 
 type AnimalStats = Readonly<{ name: string; attack: number; defInfantry: number; defCavalry: number; upkeep: number }>;
 
-export const ANIMAL_STATS: Readonly<Record<AnimalKey, AnimalStats>> = {
+const ANIMAL_STATS: Readonly<Record<AnimalKey, AnimalStats>> = {
   u31: { name: 'Rat', attack: 10, defInfantry: 25, defCavalry: 20, upkeep: 1 },
   u32: { name: 'Spider', attack: 20, defInfantry: 35, defCavalry: 40, upkeep: 1 },
   u33: { name: 'Snake', attack: 60, defInfantry: 40, defCavalry: 60, upkeep: 1 },
@@ -24,7 +24,7 @@ export const ANIMAL_STATS: Readonly<Record<AnimalKey, AnimalStats>> = {
 };
 
 /** Even an empty oasis defends itself. */
-export const OASIS_BASE_DEFENCE = 10;
+const OASIS_BASE_DEFENCE = 10;
 
 export function isAnimalKey(key: string): key is AnimalKey {
   return Object.hasOwn(ANIMAL_STATS, key);

@@ -2,7 +2,7 @@ import { ANIMAL_TYPES, type AnimalCounts, normalizeAnimals } from './animals.ts'
 import type { KnownRaid, RaidSimulation } from './raidSimulation.ts';
 import { estimateReward, RESOURCE_TYPES, type ResourceType } from './reward.ts';
 
-export type AgreementReason = keyof typeof AGREEMENT_REASON;
+type AgreementReason = keyof typeof AGREEMENT_REASON;
 
 /** What the game's own simulator says of a fight; null is what could not be read. */
 export type ComparedReading = {
@@ -27,9 +27,9 @@ type Check = { model: unknown; game: unknown; ok: boolean | null; note?: string 
 type Checks = Partial<Record<(typeof CHECKS)[number]['name'], Check>>;
 
 /** The model may overstate the hero's loss a little, and never understate it. */
-export const AGREEMENT_TOLERANCE = { healthLossOverPoints: 2, lossFraction: 0.01 } as const;
+const AGREEMENT_TOLERANCE = { healthLossOverPoints: 2, lossFraction: 0.01 } as const;
 
-export const AGREEMENT_REASON = {
+const AGREEMENT_REASON = {
   AGREES: 'AGREES',
   MODEL_UNKNOWN: 'MODEL_UNKNOWN',
   READING_MISSING: 'READING_MISSING',

@@ -27,7 +27,7 @@ export type OasisRaidAssessment = {
   assumed: true;
 };
 
-export const SKIP_REASON = {
+const SKIP_REASON = {
   DEFENCE_NOT_BELOW_ATTACK: 'defence-not-below-attack',
   HERO_DIES: 'hero-dies',
   HEALTH_AFTER_NOT_POSITIVE: 'health-after-not-positive',

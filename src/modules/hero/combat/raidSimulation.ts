@@ -26,7 +26,7 @@ export type RaidInput = {
 
 export type KnownRaid = RaidNumbers & { defence: OasisDefence; assumed: true; reason: null };
 
-export type UnknownRaid = Record<keyof RaidNumbers, null> & {
+type UnknownRaid = Record<keyof RaidNumbers, null> & {
   defence: OasisDefence | Record<keyof OasisDefence, null>;
   assumed: true;
   reason: RaidReason;
@@ -35,7 +35,7 @@ export type UnknownRaid = Record<keyof RaidNumbers, null> & {
 /** An estimate of the hero's fight, alone, against the animals of an oasis. */
 export type RaidSimulation = KnownRaid | UnknownRaid;
 
-export type RaidReason =
+type RaidReason =
   | AnimalsReason
   | 'hero-strength-invalid'
   | 'off-bonus-invalid'
@@ -60,8 +60,8 @@ type RaidNumbers = {
 };
 
 export const EVENT_TYPE = { RAID: 'raid', NORMAL: 'normal' } as const;
-export const MASS_EXPONENT_MIN = 1.2578;
-export const MASS_EXPONENT_MAX = 1.5;
+const MASS_EXPONENT_MIN = 1.2578;
+const MASS_EXPONENT_MAX = 1.5;
 
 const EVENT_TYPES = new Map<string, EventType>([
   [EVENT_TYPE.RAID, EVENT_TYPE.RAID],

@@ -20,7 +20,7 @@ export const RESOURCE_TYPES = ['lumber', 'clay', 'iron', 'crop'] as const;
 export const DEFAULT_REWARD_PER_UPKEEP = 40;
 
 /** A raid that is won kills more than half of the animals. */
-export const CONSERVATIVE_KILL_FRACTION = 0.5;
+const CONSERVATIVE_KILL_FRACTION = 0.5;
 
 export function isRewardFactor(rewardPerUpkeep: number): boolean {
   return Number.isFinite(rewardPerUpkeep) && rewardPerUpkeep > 0;
@@ -48,7 +48,7 @@ export function estimateReward({
 }
 
 /** A floor of the reward that needs no reading of the hero; it rounds once, over the whole herd. */
-export function createConservativeRewardEstimator({ killFraction = CONSERVATIVE_KILL_FRACTION } = {}): RewardEstimator {
+function createConservativeRewardEstimator({ killFraction = CONSERVATIVE_KILL_FRACTION } = {}): RewardEstimator {
   return {
     estimate(animals) {
       const { counts } = normalizeAnimals(animals);

@@ -48,8 +48,8 @@ export type EvaluationInput = {
 
 export type EvaluationContext = EvaluationInput & { inputs: HeroCombatInputs; fightHero: FightHero };
 
-export const STALE_AFTER_MS = 24 * 3_600_000;
-export const STALE_PENALTY = 0.1;
+const STALE_AFTER_MS = 24 * 3_600_000;
+const STALE_PENALTY = 0.1;
 
 export function evaluationContext(input: EvaluationInput): EvaluationContext {
   const { heroState, heroDetails, settings } = input;

@@ -1,7 +1,7 @@
 import type { OasisDecision, RankingRow } from '../state/oasisDecision.ts';
 import type { OasisEvaluation } from './oasisEvaluation.ts';
 
-export const EVALUATED_LIMIT = 10;
+const EVALUATED_LIMIT = 10;
 
 export function isRanked({ reasons, preferenceReasons, score }: RankingRow | OasisEvaluation): boolean {
   return reasons.length === 0 && preferenceReasons.length === 0 && score !== null;

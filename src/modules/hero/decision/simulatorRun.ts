@@ -20,7 +20,7 @@ import { simulatorModelHero } from './simulatedHero.ts';
 
 export type RunSubject = { at: string; cycleId: string; candidate: SimulationCandidate };
 
-export const NO_RALLY_POINT = 'HERO_SIM_NO_RALLY_POINT';
+const NO_RALLY_POINT = 'HERO_SIM_NO_RALLY_POINT';
 
 const HEALTH_UNKNOWN_CAUSE: Readonly<Record<string, string>> = {
   [UNKNOWN_REASON.HEALTH_LINE_MISSING]: SIM_GATE_CODE.NO_DAMAGE,

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../utils/durations.ts';
 import { asFiniteNumber } from '../../../utils/readers.ts';
 import { conservativeRewardEstimator, type RewardEstimator } from '../combat/reward.ts';
 import type { OasisSettings } from '../settings/heroSettingsTypes.ts';
@@ -5,7 +6,7 @@ import type { OasisRecord } from '../state/oasesState.ts';
 import { isSentRun, type RunRecord } from '../state/runRecords.ts';
 import { timeOf } from '../timing/isoTime.ts';
 
-export type SkipReason = (typeof SKIP_REASON)[keyof typeof SKIP_REASON];
+type SkipReason = (typeof SKIP_REASON)[keyof typeof SKIP_REASON];
 
 /** Which of the owner's rules object to an oasis, and what they judged by. */
 export type SkipPreview = { reasons: SkipReason[]; lastRaidAgeHours: number | null; expectedReward: number | null };
@@ -26,7 +27,6 @@ export const SKIP_REASON = {
 
 export const LAST_RAID_SOURCE = { MAP: 'map', RUN: 'run' } as const;
 
-const HOUR_MS = 3_600_000;
 const LAST_RAID_TEXT = /^(\d\d)\.(\d\d)\.(\d\d), (\d\d):(\d\d)$/;
 
 /** What is not known adds no reason; only a reward that is not known never passes a minimum. */

@@ -71,7 +71,7 @@ export function evaluateAdventureStart(
   return verdictOf(staticBlockers(input, { isCapped: false }), budgetBlockers(input.remainingMs, budgetMs));
 }
 
-export function budgetBlockers(remainingMs: number, budgetMs: number | null): string[] {
+function budgetBlockers(remainingMs: number, budgetMs: number | null): string[] {
   if (budgetMs === null) return [LIVE_GATE_CODE.TIMING_INVALID];
   return Number.isFinite(remainingMs) && remainingMs >= budgetMs ? [] : [LIVE_GATE_CODE.BUDGET_SHORT];
 }

@@ -2,7 +2,7 @@ import { clickDeadlineHoldMs } from '../timing/clickModel.ts';
 import { ADVENTURE_RENDER_SETTLE, type HeroTiming, type HeroTimingTable } from '../timing/heroTiming.ts';
 import { sendNoScrollLockMs } from '../timing/sendTiming.ts';
 
-export const ADVENTURE_PRESS_PATH = { clicks: 2, pageWaits: 3 } as const;
+const ADVENTURE_PRESS_PATH = { clicks: 2, pageWaits: 3 } as const;
 
 /** Null when the timing is missing or invalid. */
 export function sendLockBudgetMs(timings: HeroTimingTable | null): number | null {

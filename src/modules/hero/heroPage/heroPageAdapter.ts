@@ -20,11 +20,11 @@ export type HeroPageAdapter = {
   leaveToResourceView(): Promise<PageLeave>;
 };
 
-export type TopBarHintRead =
+type TopBarHintRead =
   | { ok: true; code: null; reason: null; evidence: TopBarHeroEvidence }
   | { ok: false; code: typeof HERO_PAGE_CODE.TOP_BAR_UNREADABLE; reason: HeroPageReason; evidence: null };
 
-export type PageLeave =
+type PageLeave =
   | { ok: true; reason: null; clicked: true }
   | { ok: false; reason: HeroPageReason; clicked: boolean; navReason?: string | null };
 

@@ -22,7 +22,7 @@ export type HeroPageSteps = {
 };
 
 /** `clicked`: the press may have reached the game all the same. */
-export type ClickFailure = { reason: HeroPageReason; clicked: boolean; code: string | null };
+type ClickFailure = { reason: HeroPageReason; clicked: boolean; code: string | null };
 
 /** The hand's refusals that come before the button goes down. */
 const UNPRESSED_CLICKS = new Map<string | null, HeroPageReason>([

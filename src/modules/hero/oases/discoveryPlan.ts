@@ -27,7 +27,7 @@ export type DiscoveryPreparation<Village = VillageRecord> =
   DiscoveryWork<Village> | ({ work: false; code: string } & Partial<ChosenScan<Village>>);
 
 /** Without a phase there are only known villages to record, which needs no page. */
-export type DiscoveryWork<Village = VillageRecord> = ChosenScan<Village> & { work: true; code: null } & (
+type DiscoveryWork<Village = VillageRecord> = ChosenScan<Village> & { work: true; code: null } & (
     | { phase: DiscoveryPhase; budget: MapBudget }
     | { phase: null; budget: null }
   );
@@ -35,7 +35,7 @@ export type DiscoveryWork<Village = VillageRecord> = ChosenScan<Village> & { wor
 type ChosenScan<Village> = { scanVillage: ScanVillage<Village>; plan: VillageScanPlan; dayKey: string };
 
 /** The day's last moves are kept for two fresh reads. */
-export const HOVER_REFRESH_DAY_RESERVE_MOVES = 2 * FRESHNESS_BUDGET.moves;
+const HOVER_REFRESH_DAY_RESERVE_MOVES = 2 * FRESHNESS_BUDGET.moves;
 
 /** The first scan village with any work decides, also when the day's budget forbids that work. */
 export function prepareDiscovery<Village extends ScannableVillage>(

@@ -14,10 +14,10 @@ export type FarmListTargetsRead =
 /** By map id: when a list that holds the tile was last read. */
 type Membership = Map<number, number>;
 
-export const FARM_LIST_INDEX_SOURCE_CODE = 'farm-list-index';
+const FARM_LIST_INDEX_SOURCE_CODE = 'farm-list-index';
 
 /** The index never forgets a deleted list, and nothing else would take its marks away. */
-export const FARM_LIST_INDEX_MAX_AGE_MS = 72 * 3_600_000;
+const FARM_LIST_INDEX_MAX_AGE_MS = 72 * 3_600_000;
 
 /** Marks oases that stand on a farm list as they are read, and never lets the marks into the file. */
 export function withFarmListMembership(

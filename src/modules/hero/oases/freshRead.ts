@@ -28,7 +28,7 @@ export type HomeLookOptions = Pick<TileRequest, 'shouldStop'> & {
 export type FreshReadOptions = HomeLookOptions &
   Pick<TileRequest, 'keepDialogOpen'> & { tileSource: TileSource; target: MapTile };
 
-export type FreshOutcome =
+type FreshOutcome =
   | { ok: true; observation: TileObservation }
   | { ok: false; code: typeof FRESH_READ_CODE.BUDGET | typeof FRESH_READ_CODE.FAILED };
 

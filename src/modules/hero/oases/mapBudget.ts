@@ -12,7 +12,7 @@ export const BUDGET_FIELDS = {
 /** Opening the map, going to the oasis, and pressing it. */
 export const FRESHNESS_BUDGET: Readonly<MapBudget> = { moves: 2, clicks: 1 };
 
-export const HOVER_REFRESH_BUDGET: Readonly<MapBudget> = { moves: 2, clicks: 0 };
+const HOVER_REFRESH_BUDGET: Readonly<MapBudget> = { moves: 2, clicks: 0 };
 
 export function remainingBudget(
   settings: OasisSettings,

@@ -1,4 +1,5 @@
 import type { Range } from '../../../config/timing.ts';
+import { HOUR_MS } from '../../../utils/durations.ts';
 import { asText, isRecord } from '../../../utils/readers.ts';
 import { TILE_KIND } from '../map/tileObservation.ts';
 import type { OasisSettings } from '../settings/heroSettingsTypes.ts';
@@ -8,16 +9,15 @@ import { latestOf, timeOf } from '../timing/isoTime.ts';
 /** Without a range of hours nothing can be judged. */
 export type Staleness = { nowMs: number; staleHours: Range | null };
 
-const HOUR_MS = 3_600_000;
 const FNV_OFFSET_BASIS = 0x811c9dc5;
 const FNV_PRIME = 0x01000193;
 
-export function isStaleRange(range: Range | null): range is Range {
+function isStaleRange(range: Range | null): range is Range {
   return !!range?.every(Number.isFinite) && range[0] > 0 && range[0] <= range[1];
 }
 
 /** Each oasis has a fixed age of its own within the range, so that they do not all fall due together. */
-export function staleThresholdMs(oasis: OasisRecord, staleHours: Range | null): number | null {
+function staleThresholdMs(oasis: OasisRecord, staleHours: Range | null): number | null {
   if (!isStaleRange(staleHours)) return null;
   const [min, max] = staleHours;
   const fraction = unitFraction(`${oasis.mapId}|${staleSinceOf(oasis) ?? ''}`);

@@ -37,7 +37,7 @@ export type OasisRegistryView<Skip, Model> = {
   lastStop: { code: string | null; at: string | null } | null;
 };
 
-export type OasisRow = Pick<OasisRecord, 'mapId' | 'x' | 'y' | 'animals' | 'animalsAt' | 'farmListed' | 'bonus'> & {
+type OasisRow = Pick<OasisRecord, 'mapId' | 'x' | 'y' | 'animals' | 'animalsAt' | 'farmListed' | 'bonus'> & {
   animalsTotal: number | null;
   animalsUnknownReason: AnimalsUnknownReason | null;
   animalsStale: boolean | null;
@@ -46,15 +46,15 @@ export type OasisRow = Pick<OasisRecord, 'mapId' | 'x' | 'y' | 'animals' | 'anim
   lastCheckedAt: string | null;
 };
 
-export type AnimalsUnknownReason = (typeof ANIMALS_UNKNOWN_REASON)[keyof typeof ANIMALS_UNKNOWN_REASON];
+type AnimalsUnknownReason = (typeof ANIMALS_UNKNOWN_REASON)[keyof typeof ANIMALS_UNKNOWN_REASON];
 
 type BudgetView = { today: number; perDay: number; perSession: number };
 
 type ByMapId<Value> = Readonly<Record<number, Value>>;
 
-export const OVERVIEW_OASIS_LIMIT = 50;
+const OVERVIEW_OASIS_LIMIT = 50;
 
-export const ANIMALS_UNKNOWN_REASON = {
+const ANIMALS_UNKNOWN_REASON = {
   FARM_LIST: 'farm-list',
   OUTSIDE_SCAN: 'outside-scan',
   DIALOG_UNREAD: 'dialog-unread',

@@ -5,13 +5,13 @@ import type { MapTile } from '../map/tileObservation.ts';
 import type { DiscoveryState, ScanRecord } from '../state/discoveryState.ts';
 import { type CentreVillage, entryOf } from './oasisRegistry.ts';
 
-export type ScanProgress = { planned: number; done: number };
+type ScanProgress = { planned: number; done: number };
 
 export type VillageScan = ScanRecord & { villageId: string };
 
 export type HomeScanProgress = { scanned: boolean; planned: number | null; done: number | null };
 
-export function scanProgress(planned: readonly MapTile[], tiles: DiscoveryState['tiles']): ScanProgress {
+function scanProgress(planned: readonly MapTile[], tiles: DiscoveryState['tiles']): ScanProgress {
   return { planned: planned.length, done: planned.filter(({ mapId }) => entryOf(tiles, mapId)).length };
 }
 

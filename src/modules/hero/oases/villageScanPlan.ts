@@ -20,7 +20,7 @@ export type VillageScanPlan = {
   stale: PlannedTile[];
 };
 
-export const SKIP_SOURCE = { OWN_VILLAGE: 'own-village', VILLAGE_INDEX: 'village-index' } as const;
+const SKIP_SOURCE = { OWN_VILLAGE: 'own-village', VILLAGE_INDEX: 'village-index' } as const;
 
 export function planVillageScan({
   scanVillage,

@@ -12,7 +12,7 @@ import { isYoungerThan, latestOf, timeOf, toObservedAtIso } from '../timing/isoT
 import type { HeroSchedule } from './heroSchedule.ts';
 import type { AwaySummary, DashboardSummary, DecisionSummary } from './overviewTypes.ts';
 
-export const DASHBOARD_SUMMARY_CACHE_MS = 10_000;
+const DASHBOARD_SUMMARY_CACHE_MS = 10_000;
 
 /** The status asks every second: the files are read again only after a while, or when the schedule changes. */
 export function createDashboardSummary(context: HeroContext, schedule: HeroSchedule): () => DashboardSummary | null {

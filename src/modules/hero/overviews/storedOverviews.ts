@@ -8,7 +8,7 @@ import type { StateRead } from '../state/heroStore.ts';
 import { type OasisRun, RUN_OUTCOME, type RunRecord } from '../state/runRecords.ts';
 import type { AdventuresOverview, DecisionOverview, PacingOverview, Section } from './overviewTypes.ts';
 
-export const LAST_RUNS_SHOWN = 10;
+const LAST_RUNS_SHOWN = 10;
 
 const OASIS_OUTCOMES: readonly string[] = Object.values(RUN_OUTCOME);
 

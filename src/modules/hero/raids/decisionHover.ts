@@ -16,7 +16,7 @@ import { DECISION_TASK_CODE, type DecisionTaskInputs } from './decisionTaskTypes
 export type HoverOutcome =
   { stop: { code: string; phase: string } } | { stop: null; isUnsafe: boolean; record: HoverRefreshRecord | null };
 
-export const HOVER_REFRESH_TARGETS = 4;
+const HOVER_REFRESH_TARGETS = 4;
 
 const HOVER_UNSAFE_CODES: readonly (string | null)[] = [
   TILE_SOURCE_STOP.DIALOG_NOT_CLOSED,

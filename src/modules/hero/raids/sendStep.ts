@@ -28,7 +28,7 @@ export type SendRequest = Pick<SendOptions, 'shouldStop' | 'timings' | 'recordIn
   homeVillageId: string;
 };
 
-export type SendAttempt = { gate: LiveGateVerdict } & (
+type SendAttempt = { gate: LiveGateVerdict } & (
   | { attempted: true; result: HeroSendSummary }
   | { attempted: false; result: null }
 );

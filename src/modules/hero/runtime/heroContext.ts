@@ -1,4 +1,5 @@
 import type { Range } from '../../../config/timing.ts';
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { type AdventureSchedule, createAdventureSchedule } from '../adventures/adventureSchedule.ts';
 import { createHeroCombat, type HeroCombat } from '../combat/heroCombat.ts';
@@ -32,7 +33,6 @@ export type HeroContext = Required<HeroSurroundings> & {
   drawSeconds(range: Range): number;
 };
 
-const MINUTE_MS = 60_000;
 const TIMING_INVALID_RECHECK_MINUTES: Range = [60, 60];
 
 export function createHeroContext(surroundings: HeroSurroundings): HeroContext {

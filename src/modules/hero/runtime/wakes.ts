@@ -21,7 +21,7 @@ export type Wakes = {
   soon(label: string): Wake;
 };
 
-export const MAX_SHORT_YIELD_RETRIES = 3;
+const MAX_SHORT_YIELD_RETRIES = 3;
 
 export const DECISION_LABEL = 'hero decision';
 const ADVENTURE_LABEL = 'adventure';

@@ -37,7 +37,7 @@ export type HeroSettingsStore = {
   setHeroEnabledPreference(value: boolean): boolean;
 };
 
-export const HERO_SETTINGS_FILE_NAME = 'hero.json';
+const HERO_SETTINGS_FILE_NAME = 'hero.json';
 
 export function createHeroSettings(folder: () => string): HeroSettingsStore {
   const file = createJsonStore({

@@ -46,7 +46,7 @@ export const OASIS_SETTING_RULES: SettingRules<OasisSettings> = {
 };
 
 /** A session's budget may not exceed the day's. */
-export const CROSS_FIELD_PAIRS = [
+const CROSS_FIELD_PAIRS = [
   { perSession: 'clicksPerSession', perDay: 'clicksPerDay', code: 'exceeds-clicks-per-day' },
   { perSession: 'movesPerSession', perDay: 'movesPerDay', code: 'exceeds-moves-per-day' },
 ] as const;

@@ -13,7 +13,7 @@ import type {
 
 export type SummarizedReading = Omit<SimulatorResultReading, 'attackerUnits' | 'observedAt'>;
 export type SimulatorHeroInputs = FormHero & { offBonusPercent: number | null };
-export type UnitFlags = Partial<Record<SoldierKey, true>>;
+type UnitFlags = Partial<Record<SoldierKey, true>>;
 
 type SummarizedForm = Omit<SimulatorFormReading, 'content'> & { contentRead: boolean };
 type SummarizedSide = Record<keyof SideEvidence, SideUnits | null>;

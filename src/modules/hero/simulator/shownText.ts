@@ -21,10 +21,6 @@ export function readInputAmount(text: Text): number | null {
   return cleaned(text) === '' ? 0 : wholeNumberIn(text);
 }
 
-export function hasClass(classText: Text, token: string): boolean {
-  return (classText ?? '').split(/\s+/).includes(token);
-}
-
 /** The 4 of the class "bigTribe4". */
 export function classNumber(classText: Text, prefix: string): number | null {
   return wholeNumberIn(new RegExp(`(?:^|\\s)${prefix}(\\d+)(?:\\s|$)`).exec(classText ?? '')?.[1]);

@@ -23,7 +23,7 @@ export type DecisionState = {
   simulatorRuns?: SimulatorRunRecord[];
 };
 
-export type DecisionStop = { code: string; at: string; phase?: string };
+type DecisionStop = { code: string; at: string; phase?: string };
 
 export type HeroHomeRecord = { villageId: string; mapId: number; name: string | null; resolvedAt: string | null };
 

@@ -27,9 +27,9 @@ export type ScanRecord = {
 };
 
 /** One of another local day counts 0. */
-export type DayCounter = { day: string | null; count: number };
+type DayCounter = { day: string | null; count: number };
 
-export type DiscoveryStop = {
+type DiscoveryStop = {
   code: string;
   at: string;
   villageId: string | null;

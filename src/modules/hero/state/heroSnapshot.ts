@@ -66,7 +66,7 @@ const AWAY_RULES: FieldRules<HeroAwayRead> = {
   observedAt: isIsoTimestamp,
 };
 
-export const HERO_STATE_FIELDS = Object.keys(SNAPSHOT_RULES);
+const HERO_STATE_FIELDS = Object.keys(SNAPSHOT_RULES);
 
 export function isValidHeroState(state: unknown): state is HeroStateSnapshot {
   return isRecord(state) && Object.keys(state).length === HERO_STATE_FIELDS.length && holds(SNAPSHOT_RULES, state);

@@ -10,7 +10,7 @@ import { createSnapshotStore, type SnapshotStore } from './snapshotStore.ts';
 import { createStateFile, type StateRead, type StateWrite, type WorldFilePath } from './stateFile.ts';
 import { ADVENTURES_SHAPE, DECISION_SHAPE, DISCOVERY_SHAPE, OASES_SHAPE, RUNS_SHAPE } from './stateShapes.ts';
 
-export type { StateRead, StateWrite };
+export type { StateRead };
 
 /** All that the hero has learned and decided on the selected game world; nothing of it is kept in memory. */
 export type HeroStore = SnapshotStore & {

@@ -1,7 +1,7 @@
 /** The oases that were seen, by map id. */
 export type OasesState = { version: 1; oases: Record<string, OasisRecord> };
 
-export type OasisKind = 'unoccupied-oasis' | 'occupied-oasis';
+type OasisKind = 'unoccupied-oasis' | 'occupied-oasis';
 
 export type AnimalKey = (typeof ANIMAL_TYPES)[number];
 

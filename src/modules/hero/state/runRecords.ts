@@ -6,7 +6,7 @@ import type { AnimalCounts } from './oasesState.ts';
 import type { DecisionHero, DecisionSimulation, Objections } from './oasisDecision.ts';
 
 export type RunOutcome = (typeof RUN_OUTCOME)[keyof typeof RUN_OUTCOME];
-export type AdventureRunOutcome = (typeof ADVENTURE_RUN_OUTCOME)[keyof typeof ADVENTURE_RUN_OUTCOME];
+type AdventureRunOutcome = (typeof ADVENTURE_RUN_OUTCOME)[keyof typeof ADVENTURE_RUN_OUTCOME];
 
 export type RunsState = { version: 1; runs: RunRecord[] };
 
@@ -83,7 +83,7 @@ export const ADVENTURE_RUN_OUTCOME = {
   UNKNOWN: 'adventure-unknown',
 } as const;
 
-export const DRY_RUN_RECORDS_KEPT = 200;
+const DRY_RUN_RECORDS_KEPT = 200;
 
 const NEVER_LEFT: readonly unknown[] = [
   RUN_OUTCOME.DRY_RUN,

@@ -3,11 +3,11 @@ import { createStrictJsonStore } from '../../storage/strictJsonStore.ts';
 import { asHeroAwayRead, type HeroAwayRead, type HeroStateSnapshot, isValidHeroState } from './heroSnapshot.ts';
 import type { WorldFilePath } from './stateFile.ts';
 
-export type HeroSnapshotError = (typeof HERO_SNAPSHOT_ERROR)[keyof typeof HERO_SNAPSHOT_ERROR];
-export type SnapshotWrite = { ok: true } | { ok: false; error: HeroSnapshotError };
+type HeroSnapshotError = (typeof HERO_SNAPSHOT_ERROR)[keyof typeof HERO_SNAPSHOT_ERROR];
+type SnapshotWrite = { ok: true } | { ok: false; error: HeroSnapshotError };
 
 /** The record is null when none is stored yet, and when the read failed. */
-export type SnapshotRead =
+type SnapshotRead =
   { ok: true; notice: typeof HERO_SNAPSHOT_NOTICE.NONE_STORED | null } | { ok: false; error: HeroSnapshotError };
 
 /** The newest that was seen of the hero; an older observation never replaces it. */
@@ -26,11 +26,11 @@ type ObservationFile<Observation> = {
   allowsFurtherKeys: boolean;
 };
 
-export const HERO_SNAPSHOT_FILE = 'attributes.json';
-export const HERO_AWAY_READ_FILE = 'away.json';
-export const HERO_SNAPSHOT_VERSION = 1;
+const HERO_SNAPSHOT_FILE = 'attributes.json';
+const HERO_AWAY_READ_FILE = 'away.json';
+const HERO_SNAPSHOT_VERSION = 1;
 
-export const HERO_SNAPSHOT_ERROR = {
+const HERO_SNAPSHOT_ERROR = {
   UNREADABLE: 'hero-snapshot-unreadable',
   WRITE_FAILED: 'hero-snapshot-write-failed',
   INVALID_STATE: 'hero-snapshot-invalid-state',
@@ -38,7 +38,7 @@ export const HERO_SNAPSHOT_ERROR = {
   WORLD_NOT_SELECTED: 'hero-snapshot-world-not-selected',
 } as const;
 
-export const HERO_SNAPSHOT_NOTICE = { NONE_STORED: 'hero-snapshot-none-stored' } as const;
+const HERO_SNAPSHOT_NOTICE = { NONE_STORED: 'hero-snapshot-none-stored' } as const;
 
 const SNAPSHOT: ObservationFile<HeroStateSnapshot> = {
   fileName: HERO_SNAPSHOT_FILE,

@@ -1,7 +1,7 @@
 import { createStrictJsonStore } from '../../storage/strictJsonStore.ts';
 import type { StateShape } from './stateShapes.ts';
 
-export type HeroStateError = (typeof HERO_STATE_ERROR)[keyof typeof HERO_STATE_ERROR];
+type HeroStateError = (typeof HERO_STATE_ERROR)[keyof typeof HERO_STATE_ERROR];
 export type StateRead<State> = { ok: true; state: State } | { ok: false; error: HeroStateError };
 export type StateWrite = { ok: true } | { ok: false; error: HeroStateError };
 
@@ -15,7 +15,7 @@ export type StateFile<State> = {
   update(change: (state: State) => State): StateWrite;
 };
 
-export const HERO_STATE_ERROR = {
+const HERO_STATE_ERROR = {
   UNREADABLE: 'hero-state-unreadable',
   WRITE_FAILED: 'hero-state-write-failed',
   WORLD_NOT_SELECTED: 'hero-state-world-not-selected',

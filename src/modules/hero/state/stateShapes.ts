@@ -13,9 +13,9 @@ export type StateShape<State> = {
   holds(raw: unknown): raw is State;
 };
 
-export const HERO_STATE_VERSION = 1;
+const HERO_STATE_VERSION = 1;
 
-export const HERO_STATE_FILE = {
+const HERO_STATE_FILE = {
   OASES: 'oases.json',
   RUNS: 'runs.json',
   DISCOVERY: 'discovery.json',

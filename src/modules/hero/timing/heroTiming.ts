@@ -7,7 +7,7 @@ export type HeroTiming = Readonly<
   Pick<HeroTimingTable, (typeof HERO_TIMING_RANGE_KEYS)[number] | (typeof HERO_TIMING_DURATION_KEYS)[number]>
 >;
 
-export const HERO_TIMING_RANGE_KEYS = [
+const HERO_TIMING_RANGE_KEYS = [
   'discoveryIntervalMinutes',
   'discoveryRetryMinutes',
   'decisionIntervalMinutes',
@@ -23,7 +23,7 @@ export const HERO_TIMING_RANGE_KEYS = [
   'dragHoldMs',
 ] as const;
 
-export const HERO_TIMING_DURATION_KEYS = [
+const HERO_TIMING_DURATION_KEYS = [
   'mapOpenTimeoutMs',
   'recentreTimeoutMs',
   'responseTimeoutMs',
@@ -41,7 +41,7 @@ export const HERO_TIMING_DURATION_KEYS = [
 export const PENDING_TTL_MS = 600_000;
 
 /** A follow-up must come well within the life of what it follows up. */
-export const FOLLOW_UP_MAX_SECONDS = 300;
+const FOLLOW_UP_MAX_SECONDS = 300;
 
 /** The adventure table is drawn after the rest of its page. */
 export const ADVENTURE_RENDER_SETTLE = { timeoutMs: 5_000, pollMs: 100 } as const;

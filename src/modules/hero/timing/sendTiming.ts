@@ -5,9 +5,9 @@ export type SendTiming = Readonly<
   Pick<HeroTimingTable, (typeof SEND_RANGE_KEYS)[number] | (typeof SEND_DURATION_KEYS)[number]>
 >;
 
-export const SEND_RANGE_KEYS = ['typeDelayMs'] as const;
+const SEND_RANGE_KEYS = ['typeDelayMs'] as const;
 
-export const SEND_DURATION_KEYS = [
+const SEND_DURATION_KEYS = [
   'sendFormTimeoutMs',
   'confirmPageTimeoutMs',
   'postConfirmTimeoutMs',

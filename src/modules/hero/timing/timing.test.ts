@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { type Range, timingDefaults } from '../../../config/timing.ts';
-import { clickNoScrollMs, clickWorstCaseMs } from './clickModel.ts';
 import { normalizeHeroTiming } from './heroTiming.ts';
 import { startReadBudget } from './readBudget.ts';
 import { sendNoScrollLockMs } from './sendTiming.ts';
@@ -8,9 +7,7 @@ import { sendNoScrollLockMs } from './sendTiming.ts';
 const table = timingDefaults().hero;
 
 test("worst cases follow the hand's limits", () => {
-  expect([clickNoScrollMs(5_000), clickWorstCaseMs(5_000), sendNoScrollLockMs(table)]).toEqual([
-    6_649, 152_913, 48_610,
-  ]);
+  expect(sendNoScrollLockMs(table)).toBe(48_610);
   expect(sendNoScrollLockMs({ ...table, typeDelayMs: [0, 100] })).toBeNull();
 });
 

@@ -7,7 +7,7 @@ export type TimingCheck<Timing> =
   { ok: true; timing: Timing; invalid: [] } | { ok: false; timing: null; invalid: string[] };
 
 /** Never 0: to the page driver that means no limit, and as a pause it is not a person's. */
-export function isDuration(value: unknown): value is number {
+function isDuration(value: unknown): value is number {
   return typeof value === 'number' && Number.isSafeInteger(value) && value >= 1;
 }
 

@@ -7,8 +7,7 @@ export type IncomingAttackProjection = {
   earliestByVillageId: ReadonlyMap<string, number>;
 };
 
-export type AttackDataUnavailableReason =
-  'attack-detection-off' | 'scan-incomplete' | 'scan-time-unknown' | 'scan-stale';
+type AttackDataUnavailableReason = 'attack-detection-off' | 'scan-incomplete' | 'scan-time-unknown' | 'scan-stale';
 
 export type AttackDataPolicy = { attackDetectionEnabled: boolean; maxScanIntervalSeconds: number };
 

@@ -1,3 +1,4 @@
+import { toIso } from '../../../utils/isoTime.ts';
 import type { MarketContext, OffersHeldBack } from '../marketContext.ts';
 import { log, villageLabel } from '../marketLog.ts';
 import { formatWhyDetail } from '../why/format.ts';
@@ -93,7 +94,7 @@ function stockFigures(detail: OfferDecisionRow['reasonDetail']) {
 
 function pauseFigures({ reason, endsAtMs }: RowPause) {
   if (endsAtMs === null) return stockFigures(null);
-  const end = new Date(endsAtMs).toISOString();
+  const end = toIso(endsAtMs);
   return reason === MARKET_OFFER_REASON.UNVERIFIED_PAUSE
     ? { numbers: `not before ${end}, at the next Offer-tab read`, detail: { notBefore: end } }
     : { numbers: `until ${end}`, detail: { until: end } };

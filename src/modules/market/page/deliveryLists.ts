@@ -1,7 +1,8 @@
 import { eachResource, RESOURCE_KEYS } from '../../../utils/resources.ts';
+import { hasClass } from '../../../utils/text.ts';
 import { type Coordinates, isSameTile } from '../../../utils/worldMap.ts';
 import { asResourceSet, isSameLoad, noResources, type ResourceSet } from '../resourceSet.ts';
-import { cleanText, hasClassWord, parseAmount, parseClockSeconds, parseMapHref } from './pageText.ts';
+import { cleanText, parseAmount, parseClockSeconds, parseMapHref } from './pageText.ts';
 import { PAGE_RESOURCE_NAMES } from './selectors.ts';
 import type { GroupEvidence, RouteEvidence } from './sendPage.page.ts';
 
@@ -74,7 +75,7 @@ function parseGroup(group: GroupEvidence): SendPageGroup {
 }
 
 function parseRoute(route: RouteEvidence): SendPageRoute {
-  const kind = (['transport', 'return'] as const).find((word) => hasClassWord(route.deliveryClass, word)) ?? null;
+  const kind = (['transport', 'return'] as const).find((word) => hasClass(route.deliveryClass, word)) ?? null;
   const coordinates = parseMapHref(route.villageHref);
   const shown = route.resources.map(({ icon, value }) => ({ icon, amount: parseAmount(value) }));
   const load = eachResource(

@@ -1,9 +1,9 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
+import { hasClass } from '../../../utils/text.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { LOOK_PAUSE_MS, waitForDocument } from '../../navigation/waitForAddress.ts';
-import { hasClassWord } from './pageText.ts';
 import {
   ACTIVE_VILLAGE_NAME_SELECTOR,
   MARKETPLACE_GID,
@@ -18,11 +18,11 @@ import {
 /** The ways to the active village's marketplace; they never throw. */
 export type MarketNavigation = { openSendResources: OpenTab; openOfferTab: OpenTab };
 
-export type OpenTab = (page: GamePage, options: { expectedVillageId: string }) => Promise<MarketNavigationResult>;
+type OpenTab = (page: GamePage, options: { expectedVillageId: string }) => Promise<MarketNavigationResult>;
 
-export type MarketNavigationResult = { ok: true; wayIn: MarketWayIn; url: string } | MarketNavigationFailure;
+type MarketNavigationResult = { ok: true; wayIn: MarketWayIn; url: string } | MarketNavigationFailure;
 
-export type MarketNavigationFailure = {
+type MarketNavigationFailure = {
   ok: false;
   code: MarketNavigationCode;
   details: Readonly<Record<string, unknown>>;
@@ -31,7 +31,7 @@ export type MarketNavigationFailure = {
 
 export type MarketWayIn = 'already-open' | 'quick-link' | 'dorf2';
 
-export type MarketNavigationCode = (typeof MARKET_NAVIGATION_CODE)[keyof typeof MARKET_NAVIGATION_CODE];
+type MarketNavigationCode = (typeof MARKET_NAVIGATION_CODE)[keyof typeof MARKET_NAVIGATION_CODE];
 
 export type MarketNavigationDeps = Pick<
   Navigation,
@@ -102,7 +102,7 @@ export function createMarketNavigation(navigation: MarketNavigationDeps): Market
 
   async function reachSendTab(page: GamePage, villageId: string): Promise<MarketWayIn | MarketNavigationFailure> {
     const [quickLinkClass] = await readAttributes(page, QUICK_LINK_SELECTOR, 'class');
-    const quickLinkAttempted = quickLinkClass !== undefined && !hasClassWord(quickLinkClass, 'disabled');
+    const quickLinkAttempted = quickLinkClass !== undefined && !hasClass(quickLinkClass, 'disabled');
     if (quickLinkAttempted) {
       const { effective } = await navigation.clickWithProvenEffect(page, page.locator(QUICK_LINK_SELECTOR).first());
       if (effective && (await waitForTab(page, SEND_TAB))) return 'quick-link';

@@ -45,7 +45,3 @@ export function parseCoordinateInput(raw: RawText): number | null {
   const text = (cleanText(raw) ?? '').replace(/[\s\u200B]/g, '').replace(MINUS_SIGNS, '-');
   return /^-?\d+$/.test(text) ? Number(text) : null;
 }
-
-export function hasClassWord(className: RawText, word: string): boolean {
-  return (className ?? '').split(/\s+/).includes(word);
-}

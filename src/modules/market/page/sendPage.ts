@@ -1,16 +1,10 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { eachResource, type PerResource } from '../../../utils/resources.ts';
+import { hasClass } from '../../../utils/text.ts';
 import { asResourceSet, type ResourceSet } from '../resourceSet.ts';
 import { type DeliveryLists, parseDeliveryLists } from './deliveryLists.ts';
-import {
-  cleanText,
-  hasClassWord,
-  parseAmount,
-  parseClockSeconds,
-  parseCoordinateInput,
-  parseRatio,
-} from './pageText.ts';
+import { cleanText, parseAmount, parseClockSeconds, parseCoordinateInput, parseRatio } from './pageText.ts';
 import { ACTIVE_VILLAGE_NAME_SELECTOR, PAGE_RESOURCE_NAMES, SEND_RESOURCES_CONTEXT_SELECTORS } from './selectors.ts';
 import { extractSendResourcesEvidence, type SendResourcesEvidence } from './sendPage.page.ts';
 
@@ -116,7 +110,7 @@ function parseSendResourcesEvidence(evidence: SendResourcesEvidence): SendResour
     amounts: amountsOf(evidence.amounts),
     sendButton: {
       present: sendButton.present,
-      disabled: sendButton.present ? hasClassWord(sendButton.className, 'disabled') : null,
+      disabled: sendButton.present ? hasClass(sendButton.className, 'disabled') : null,
     },
     deliveriesCount,
     singleDeliveryChecked: deliveriesCount === 1,

@@ -27,7 +27,7 @@ export function createMarketContext(
     isBotRunning: deps.isBotRunning,
     isMarketEnabled: () => config.market.enabled && isExecutionAllowed(),
     getSettings: () => config.market,
-    getOwnVillages: () => config.villages.filter((village) => !isHidden(village)),
+    getOwnVillages: () => (deps.isVillagesReady() ? config.villages.filter((village) => !isHidden(village)) : []),
     hasHigherPriorityWaiter: () => pageLock.hasWaiterAbove('NORMAL'),
     hasCriticalWaiter: () => pageLock.hasWaiterAbove('HIGH'),
     async activateVillage(page, village) {

@@ -8,7 +8,7 @@ import type { PageReads } from '../page/marketplaceRead.ts';
 /** Spares the visits to donors that had nothing to give, or whose merchants somebody has just seen away. */
 export type DonorCooldowns = { beginCycle(villages: readonly MarketVillageInput[], nowMs: number): CycleCooldowns };
 
-export type CycleCooldowns = {
+type CycleCooldowns = {
   /** By village, when its rest ends. */
   until: ReadonlyMap<string, number>;
   learnFrom(decision: MarketDecision, pageReads: PageReads): void;

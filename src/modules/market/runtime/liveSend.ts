@@ -78,6 +78,7 @@ export async function executeLivePlan(
     const proof = { verification: 'new-outgoing-row', verifiedAt, verifiedBy: 'send-page', afterCount };
     journal.update(id, { status: MARKET_JOURNAL_STATUS.SENT, ...proof, arrivalAtMs, arrivalAt, pressError });
     log(`LIVE sent ${describeDelivery({ ...plan, resources, merchants })} | arrives ${arrivalAt}`);
+    deps.onDeliverySent();
     context.recordActivity({
       kind: 'merchantsSent',
       villageId: plan.receiverId,

@@ -48,6 +48,7 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
       config,
       isExecutionAllowed: () => true,
       isBotRunning: () => true,
+      isVillagesReady: () => true,
       journalStore: journal.store,
       random: () => 0,
     },
@@ -76,6 +77,7 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
     ...{ isAttackDetectionEnabled: () => true, readDataHub: createDataHubReader(hub).read },
     notify: async (text) => scene.alerts.push(text),
     ...{ onMarketplaceRead: createDataHubPublishers(hub).publishMarketplace, onVillageVisitEnded() {} },
+    onDeliverySent() {},
     ...changes,
   });
 
@@ -106,6 +108,12 @@ test('a donor that was never seen gives in the cycle that first reads it', async
     '🏪 MARKET | V1 (starving, crop runs out in ~30 min (-100/h)): no send — waiting the configured delay before sending (until TIME) [pacing].',
     '🏪 MARKET | V1 (starving, crop runs out in ~30 min (-100/h)): send planned from V2 with 2 merchant(s).',
   ]);
+});
+
+test('no village of an earlier run is shown as starving before this run has read the list', () => {
+  const starving = (isReady: boolean) =>
+    market({ isVillagesReady: () => isReady }).runtime.getMarketStatus().starvation;
+  expect([starving(true).length, starving(false).length]).toEqual([1, 0]);
 });
 
 test('a donor read in vain rests a quarter of an hour, and the owner hears of the hunger once', async () => {

@@ -13,8 +13,6 @@ import { createMarketCycle, noteOffersGate } from './marketCycle.ts';
 import { createMarketStatus, type RuntimeStanding } from './marketStatus.ts';
 import { MARKET_MODULE, type MarketRuntimeDeps } from './runtimeDeps.ts';
 
-export type MarketRuntime = ReturnType<typeof createMarketRuntime>;
-
 type CycleOptions = { signal?: AbortSignal; forceOffersCheck?: boolean };
 
 const RUN_REFUSALS: Partial<Record<MarketCycleResult['status'], MarketRunRefusal>> = {

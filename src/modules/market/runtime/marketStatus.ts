@@ -1,4 +1,5 @@
 import type { WorkerSchedule } from '../../../core/workerLoop.ts';
+import { HOUR_MS } from '../../../utils/durations.ts';
 import { asFiniteNumber, asInteger, within } from '../../../utils/readers.ts';
 import { buildMarketVillageInput, type MarketVillageInput, starvationHoursLeft } from '../decide/villageInput.ts';
 import { MARKET_JOURNAL_STATUS, type MarketJournalEntry } from '../journal/journalEntry.ts';
@@ -27,7 +28,6 @@ export type RuntimeStanding = {
 
 const DEFAULT_STATUS_JOURNAL_LIMIT = 50;
 const MAX_STATUS_JOURNAL_LIMIT = 200;
-const HOUR_MS = 3_600_000;
 
 /** What the market tells of itself; none of it touches the page. */
 export function createMarketStatus(

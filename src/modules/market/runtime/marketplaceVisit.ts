@@ -1,7 +1,7 @@
 import type { VillageRecord } from '../../../config/village.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { wait } from '../../../utils/wait.ts';
+import { pauseBeforeLook } from '../../../utils/pollUntil.ts';
 import { buildMarketVillageInput, coordinatesOf, stockObservationOf } from '../decide/villageInput.ts';
 import { MARKET_JOURNAL_STATUS } from '../journal/journalEntry.ts';
 import type { WorkingJournal } from '../journal/workingJournal.ts';
@@ -62,7 +62,7 @@ export async function readRenderedSendPage(
     const isOver = isSendPageRendered(read, villageId) || renderReads === SEND_PAGE_RENDER_READS;
     const interrupted = !isOver && (!context.isBotRunning() || context.hasHigherPriorityWaiter());
     if (isOver || interrupted) return { read, renderReads, interrupted };
-    await wait(...RENDER_PAUSE_MS);
+    await pauseBeforeLook(RENDER_PAUSE_MS);
   }
 }
 

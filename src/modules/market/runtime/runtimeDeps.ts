@@ -21,6 +21,7 @@ export type MarketRuntimeDeps = {
   config: Pick<Config, 'market' | 'villages' | 'attackDetection'>;
   isExecutionAllowed: () => boolean;
   isBotRunning: () => boolean;
+  isVillagesReady: () => boolean;
   journalStore: MarketJournalStore;
   createOffers: (context: MarketContext) => MarketOffers;
 
@@ -42,6 +43,8 @@ export type MarketRuntimeDeps = {
   readDataHub: DataHubReader['read'];
 
   notify: (html: string) => Promise<unknown>;
+  /** It is among the active deliveries by now. */
+  onDeliverySent: () => void;
   onMarketplaceRead: (read: MarketplaceRead) => void;
   onVillageVisitEnded: (visit: VillageVisit) => unknown;
   activity?: Pick<ActivityFeed, 'recordActivity'>;

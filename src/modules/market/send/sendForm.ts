@@ -3,7 +3,7 @@ import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../utils/hand/typing.ts';
 import { humanPause } from '../../../utils/pace.ts';
 import { assertPageInputAllowed } from '../../../utils/pageInputGate.ts';
-import { wait } from '../../../utils/wait.ts';
+import { pauseBeforeLook } from '../../../utils/pollUntil.ts';
 import { MARKET_SEND_SELECTORS } from '../page/selectors.ts';
 import { readSendResourcesPage, type SendResourcesRead } from '../page/sendPage.ts';
 
@@ -47,7 +47,7 @@ export function sendFormOn(page: GamePage): SendForm {
 /** So many reads, each after a pause. They are counted, not timed: what proves a form is reads that agree. */
 export async function* watchForm(form: SendForm, { reads, pauseMs }: ReadSeries): AsyncGenerator<SendResourcesRead> {
   for (let read = 0; read < reads; read += 1) {
-    await wait(...pauseMs);
+    await pauseBeforeLook(pauseMs);
     yield await form.read();
   }
 }

@@ -1,3 +1,4 @@
+import { HOUR_MS } from '../../../utils/durations.ts';
 import {
   type DonorSkip,
   isDonorSkip,
@@ -21,8 +22,6 @@ export type ExplainedDecision = {
 
 /** The signature leaves out times and amounts: what differs only in those is no news. */
 export type MarketReceiverReport = { receiverId: string; signature: string; text: string };
-
-const HOUR_MS = 3_600_000;
 
 export function buildReceiverReports(cycle: ExplainedDecision): MarketReceiverReport[] {
   return cycle.villages.flatMap((village) => reportOn(village, cycle) ?? []);

@@ -7,7 +7,7 @@ import { buildReceiverReports, describeCropEnd, type ExplainedDecision, nameIn }
 /** Tells why each village in need gets something or not, whenever that changes, and sums up every cycle. */
 export type MarketWhyReporter = { report(cycle: ExplainedCycle): void };
 
-export type ExplainedCycle = ExplainedDecision & {
+type ExplainedCycle = ExplainedDecision & {
   /** Null in a dry run. */
   sent: number | null;
   pageReadCount: number;

@@ -13,7 +13,7 @@ export type TrainingOpenResult =
   | { success: true; url: string; via: TrainingRoute; slotId?: number }
   | { success: false; reason: OpeningFailure; code?: string };
 
-export type OpeningFailure =
+type OpeningFailure =
   | 'unsupported-building-type'
   | 'building-absent'
   | `quick-link-${'unavailable' | 'click-failed' | 'arrival-not-confirmed'}`

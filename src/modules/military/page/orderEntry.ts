@@ -8,7 +8,7 @@ export type AmountEntryResult =
   | { success: true; clicked: true; retried: boolean; verifiedAmount: string }
   | { success: false; clicked: boolean; retried: boolean; reason: AmountEntryFailure };
 
-export type AmountEntryFailure = 'amount-input-click-failed' | 'amount-verification-failed';
+type AmountEntryFailure = 'amount-input-click-failed' | 'amount-verification-failed';
 
 /** Tells whether a new document has come since it was armed. */
 export type SubmissionWatch = { settle(): Promise<{ navigated: boolean }> };

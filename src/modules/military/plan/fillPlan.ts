@@ -16,7 +16,7 @@ export type FillPlan =
 export type FillLimit = (typeof FILL_LIMIT_KEYS)[number];
 /** In units; infinite where there is no limit. */
 export type FillLimits = Record<FillLimit, number>;
-export type FillSkipReason = 'queue-full' | `${'unit' | 'stock' | 'crop'}-unreadable` | 'below-minimum-batch';
+type FillSkipReason = 'queue-full' | `${'unit' | 'stock' | 'crop'}-unreadable` | 'below-minimum-batch';
 
 export type FillRequest = {
   queueEndSeconds: number;

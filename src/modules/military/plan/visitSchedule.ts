@@ -1,4 +1,4 @@
-import { toIsoTime } from '../../../utils/isoTime.ts';
+import { toIso, toIsoTime } from '../../../utils/isoTime.ts';
 import type { BuildingSchedule } from '../state/buildingState.ts';
 import type { TrainingBuildingResult } from './buildingResult.ts';
 import { isResourceBound } from './fillPlan.ts';
@@ -22,7 +22,7 @@ export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
   const lacksRoom = reason === 'queue-full' || (limitedBy === 'time' && (isBelowBatch || action === 'trained'));
   const takesTroops = action === 'trained' || lacksRoom || (isBelowBatch && isResourceBound(limitedBy));
   const at = (needVisitMs: number, why: 'queue' | 'resources' | 'recheck'): BuildingSchedule => ({
-    needVisitAt: new Date(needVisitMs).toISOString(),
+    needVisitAt: toIso(needVisitMs),
     observedAt: toIsoTime(observedAtMs),
     queueEndAt: toIsoTime(queueEndMs),
     reason: why,

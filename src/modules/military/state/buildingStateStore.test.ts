@@ -1,6 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { getActivitySnapshot } from '../../../core/activityFeed.ts';
+import { activityFeed } from '../../../core/activityFeed.ts';
 import { writeJsonFile } from '../../storage/jsonFile.ts';
 import { BARRACKS, planned, storeInTemporaryFolder, trainingVillage } from '../military.fixture.ts';
 import { UNVISITED } from './buildingState.ts';
@@ -29,9 +29,9 @@ test('the second failed visit in a row pauses, and a confirmed one leaves no tra
   expect(states.readAllBuildingStates().buildings?.[KEY]?.pauseReason).toBe('second');
 
   raisePauseAlert({ village: trainingVillage('123'), building: BARRACKS, reason: 'second' });
-  expect(getActivitySnapshot().alerts).toMatchObject([{ key: `military.paused.${KEY}` }]);
+  expect(activityFeed.getActivitySnapshot().alerts).toMatchObject([{ key: `military.paused.${KEY}` }]);
   states.recordVisitOutcome(KEY, { confirmed: true });
-  expect([states.readAllBuildingStates().buildings, getActivitySnapshot().alerts]).toEqual([{}, []]);
+  expect([states.readAllBuildingStates().buildings, activityFeed.getActivitySnapshot().alerts]).toEqual([{}, []]);
 });
 
 test('units keep what a page did not show again', () => {

@@ -1,4 +1,5 @@
 import { join } from 'node:path';
+import { nowIso } from '../../../utils/isoTime.ts';
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { writeJsonFile } from '../../storage/jsonFile.ts';
@@ -70,7 +71,7 @@ export function createBuildingStateStore(deps: BuildingStateStoreDeps): Building
       changeEntry(key, (entry) => ({
         ...entry,
         units: mergeUnits(entry.units ?? [], observed),
-        unitsObservedAt: new Date().toISOString(),
+        unitsObservedAt: nowIso(),
       })),
     clearBuildingSchedule(key) {
       const answer = changeEntry(key, (entry) => (entry.schedule ? { ...entry, schedule: null } : entry));
@@ -164,5 +165,5 @@ function withOutcome(entry: Entry, outcome: VisitOutcome): Entry {
   }
   const failedVisits = entry.failedVisits + 1;
   if (failedVisits < PAUSE_AFTER_FAILED_VISITS || entry.pausedAt !== null) return { ...entry, failedVisits };
-  return { ...entry, failedVisits, pausedAt: new Date().toISOString(), pauseReason: outcome.reason };
+  return { ...entry, failedVisits, pausedAt: nowIso(), pauseReason: outcome.reason };
 }

@@ -24,7 +24,7 @@ export type MilitaryCycleResult = {
 
 export type MilitaryWakeReason = keyof typeof WAKES;
 export type MilitaryNextWake = { at: number; reason: string } & Partial<PlannedVisit>;
-export type WakeAnswer = 'armed' | 'deferred' | 'coalesced' | 'military-off' | 'wake-delay-unconfigured';
+type WakeAnswer = 'armed' | 'deferred' | 'coalesced' | 'military-off' | 'wake-delay-unconfigured';
 
 export type MilitaryWakeSchedulerDeps = {
   config: Pick<Config, 'timing'>;

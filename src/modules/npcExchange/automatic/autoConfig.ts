@@ -1,5 +1,6 @@
 import type { Config } from '../../../config/config.ts';
-import { failure, type Outcome } from '../outcome.ts';
+import { failure } from '../../../utils/results.ts';
+import type { Outcome } from '../outcome.ts';
 
 export type AutoConfig = Config['npcExchange']['auto'];
 

@@ -1,8 +1,9 @@
 import { formatDeferral, type PageHoldCheck, readHoldDeferral } from '../../../core/reservationGate.ts';
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { wait } from '../../../utils/wait.ts';
 import { type CheckPlan, type CheckPlannerDeps, createCheckPlanner } from './checkPlanner.ts';
-import { MINUTE_MS, type NpcVisitReason } from './visitForecast.ts';
+import type { NpcVisitReason } from './visitForecast.ts';
 import { log, type PlannedCheck, type WorkerState } from './workerState.ts';
 
 export type CheckLoopDeps = CheckPlannerDeps & {

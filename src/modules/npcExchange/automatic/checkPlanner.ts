@@ -1,15 +1,10 @@
 import type { Config } from '../../../config/config.ts';
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
 import { resolveCapital } from '../exchange/capital.ts';
 import { type IntervalRange, type ValidAutoConfig, validateNpcAutoConfig } from './autoConfig.ts';
 import { boundReplannedCheck } from './replanBounds.ts';
-import {
-  type CapitalReading,
-  MINUTE_MS,
-  type NpcPreviousVisit,
-  type NpcVisitPlan,
-  planNpcVisit,
-} from './visitForecast.ts';
+import { type CapitalReading, type NpcPreviousVisit, type NpcVisitPlan, planNpcVisit } from './visitForecast.ts';
 
 export type CheckPlan = NpcVisitPlan & { selectedIntervalMinutes: number | null };
 

@@ -1,13 +1,14 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createConfig } from '../../../config/config.ts';
 import { createPageReservationGate } from '../../../core/reservationGate.ts';
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { createDataHub } from '../../dataHub/dataHub.ts';
 import { createDataHubReader } from '../../dataHub/dataHubReader.ts';
 import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
 import { createNpcClaim } from '../claim.ts';
 import { createCapitalReader } from './capitalReading.ts';
 import { runCheckLoop } from './checkLoop.ts';
-import { type CapitalReading, MINUTE_MS, type NpcPreviousVisit, planNpcVisit } from './visitForecast.ts';
+import { type CapitalReading, type NpcPreviousVisit, planNpcVisit } from './visitForecast.ts';
 import { freshWorkerState } from './workerState.ts';
 
 const NOON = Date.parse('2026-12-26T12:00:00Z');

@@ -1,3 +1,4 @@
+import { HOUR_MS, MINUTE_MS } from '../../../utils/durations.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
 import type { VillageResourceSnapshot } from '../../liveStatus/liveStatusStore.ts';
 import type { ScheduleMode } from '../settings/npcSettingsFields.ts';
@@ -47,11 +48,9 @@ export type VisitPlanInputs = {
   random: () => number;
 };
 
-export const MINUTE_MS = 60_000;
 export const SMART_MIN_VISIT_GAP_MS = 120_000;
 export const SMART_VISIT_JITTER_MS = 60_000;
 
-const HOUR_MS = 3_600_000;
 const THRESHOLD_CLAIMING_REASONS: readonly NpcVisitReason[] = ['threshold-reached', 'threshold-reached-backoff'];
 const SNAPSHOT_REFRESHING_STATUSES: readonly NpcCheckStatus[] = ['executed', 'skipped-below-threshold'];
 

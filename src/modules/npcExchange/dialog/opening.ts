@@ -2,9 +2,10 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { readField } from '../../../utils/hand/typing.ts';
 import { pageInputBlockedReason } from '../../../utils/pageInputGate.ts';
+import { failure } from '../../../utils/results.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { dismissDialog } from '../../pageSafety/dismissDialog.ts';
-import { DONE, failure, type Outcome } from '../outcome.ts';
+import { DONE, type Outcome } from '../outcome.ts';
 import {
   DIALOG_CANCEL_BUTTON_SELECTOR,
   DIALOG_SELECTOR,

@@ -1,8 +1,9 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { asInteger, within } from '../../../utils/readers.ts';
+import { failure } from '../../../utils/results.ts';
 import { withoutBidiControls } from '../../../utils/text.ts';
 import { eachNpcResource, type PerNpcResource } from '../amounts.ts';
-import { failure, type Outcome } from '../outcome.ts';
+import type { Outcome } from '../outcome.ts';
 import { type ControlRead, readControls } from './controls.page.ts';
 import {
   DESIRED_INPUT_SELECTORS,

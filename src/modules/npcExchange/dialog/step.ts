@@ -1,6 +1,7 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { failure, type Outcome } from '../outcome.ts';
+import { failure } from '../../../utils/results.ts';
+import type { Outcome } from '../outcome.ts';
 
 /** Whatever the hand or the page throws is the step's failure. */
 export async function attempt<Found>(action: string, step: () => Promise<Outcome<Found>>): Promise<Outcome<Found>> {

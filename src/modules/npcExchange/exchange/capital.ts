@@ -1,9 +1,10 @@
 import type { VillageRecord } from '../../../config/village.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { type Failure, failure } from '../../../utils/results.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import type { GameSession } from '../../session/gameSession.ts';
 import { type CapitalReadiness, resolveCapitalReadiness } from '../../villages/capital.ts';
-import { DONE, type Failure, failure } from '../outcome.ts';
+import { DONE } from '../outcome.ts';
 
 export type UnresolvedCapital = Extract<CapitalReadiness, { ready: false }>;
 

@@ -17,7 +17,7 @@ export type CapitalExchangeDeps = CapitalWays & {
   getVillagesReady: () => boolean;
 };
 
-export type RunOptions = Asker & {
+type RunOptions = Asker & {
   /** Asked once more when the pointer rests on the button that costs gold. */
   isStillAllowed: () => boolean;
 };

@@ -1,7 +1,8 @@
 import type { Config } from '../../../config/config.ts';
 import type { ResourceAmounts } from '../../../config/npcExchange.ts';
+import { failure } from '../../../utils/results.ts';
 import { eachNpcResource, NPC_RESOURCES, type NpcResource, totalOf, WAREHOUSE_RESOURCES } from '../amounts.ts';
-import { failure, type Outcome } from '../outcome.ts';
+import type { Outcome } from '../outcome.ts';
 
 export type Stores = {
   /** All four resources together. */
@@ -11,7 +12,7 @@ export type Stores = {
   granaryCapacity: number | null;
 };
 
-export type CappedTarget = { key: NpcResource; from: number; to: number };
+type CappedTarget = { key: NpcResource; from: number; to: number };
 
 export type TargetDistribution = Outcome<{ target: ResourceAmounts; capped: CappedTarget[] }>;
 

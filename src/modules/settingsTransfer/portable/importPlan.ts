@@ -5,7 +5,7 @@ import type { LiveImpactChange, PortableSectionKey, SectionSnapshot, TemplateMer
 
 /** What an import will write, and over what. */
 export type ImportPlan = { success: true; steps: ImportStep[]; summary: ImportSummary };
-export type ImportStep = SectionValue & { snapshot: SectionSnapshot };
+type ImportStep = SectionValue & { snapshot: SectionSnapshot };
 
 export type ImportSummary = Omit<DocumentMetadata, 'sourceWorldHost'> & {
   sections: PortableSectionKey[];

@@ -19,7 +19,7 @@ export type SettingsTransferService = {
   applyImport(token: unknown): AppliedImport | Failure;
 };
 
-export type SettingsExport = { success: true; document: SettingsExportDocument; fileName: string };
+type SettingsExport = { success: true; document: SettingsExportDocument; fileName: string };
 export type ImportPreview = { success: true; token: string; summary: ImportSummary };
 export type AppliedImport = { success: true; summary: ImportSummary; backupFileName: string; restartRequired: false };
 

@@ -47,7 +47,7 @@ export type SharedSettingsDocumentService = {
   ): ComposedPayload | Failure;
 };
 
-export type ComposedPayload = {
+type ComposedPayload = {
   success: true;
   payload: JsonRecord;
   /** The world-bound fields that this device may not write, such as "market.villages". */

@@ -54,4 +54,4 @@ export type SaveContext = {
   villageIds: VillageIds;
 };
 
-export type ComposedSection = { success: true; value: unknown; keptRemote: string[] };
+type ComposedSection = { success: true; value: unknown; keptRemote: string[] };

@@ -1,6 +1,7 @@
 import { accessSync, constants, writeFileSync } from 'node:fs';
 import { dirname, isAbsolute, join } from 'node:path';
 import { createLogger } from '../../../logging/logger.ts';
+import { nowIso } from '../../../utils/isoTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { buildPortableApplyArguments } from '../plan/applyArguments.ts';
 import { isPortableTargetExecutablePath } from '../plan/executablePaths.ts';
@@ -98,7 +99,7 @@ export function createPortableUpdateEngine(deps: PortableEngineDeps): UpdateEngi
       {
         schemaVersion: PORTABLE_UPDATE_RECORD_SCHEMA_VERSION,
         ...{ stageId, version, channel, platform, arch, distribution, ...artifact, targetExecutablePath },
-        stagedAt: new Date().toISOString(),
+        stagedAt: nowIso(),
       },
       stageId,
     );

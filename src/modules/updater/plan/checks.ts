@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 
-export const UPDATE_ARTIFACT_MAX_BYTES = 2 ** 31;
+const UPDATE_ARTIFACT_MAX_BYTES = 2 ** 31;
 export const SHA512_BYTES = 64;
 
 const UTC_TIME = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d{1,3})?Z$/;

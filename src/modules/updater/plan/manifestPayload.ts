@@ -8,7 +8,7 @@ import { TALOVEN_UPDATE_APP_ID, UPDATE_DISTRIBUTION_VALUES, type UpdateTarget } 
 /** What a manifest offers. */
 export type Release = UpdateTarget & { version: string; releasedAt: string; artifact: Artifact };
 
-export type Artifact = { fileName: string; sha512: string; size: number };
+type Artifact = { fileName: string; sha512: string; size: number };
 
 /** One whose manifest was signed by a trusted key and is meant for this build. */
 export type VerifiedRelease = Release & { artifactUrl: string };

@@ -12,7 +12,7 @@ export type AndroidLoginInput = (
 ) => Promise<void>;
 
 /** Asks the owner, through the app, to bring the page to the screen. */
-export type AttentionNotice = { code: typeof ANDROID_LOGIN_CODE.NEEDS_VISIBLE_PAGE; field: LoginFieldEntry['field'] };
+type AttentionNotice = { code: typeof ANDROID_LOGIN_CODE.NEEDS_VISIBLE_PAGE; field: LoginFieldEntry['field'] };
 
 export type AndroidLoginInputDeps = {
   notify(notice: AttentionNotice): void;
@@ -20,7 +20,7 @@ export type AndroidLoginInputDeps = {
   typeDelayMs?: number;
 };
 
-export const ANDROID_LOGIN_CODE = {
+const ANDROID_LOGIN_CODE = {
   CREDENTIALS_MISSING: 'android-login-credentials-missing',
   NEEDS_VISIBLE_PAGE: 'android-login-needs-visible-page',
   FIELD_NOT_FOCUSED: 'android-login-field-not-focused',

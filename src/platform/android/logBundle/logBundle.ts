@@ -1,4 +1,5 @@
 import type { LogEntry } from '../../../logging/logStore.ts';
+import { toIso } from '../../../utils/isoTime.ts';
 import { asInteger, asRecord, asText, within } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { type AndroidBundleInfo, describeAndroidBundleInfo } from '../bundleInfo.ts';
@@ -33,7 +34,7 @@ export function buildLogBundle(content: LogBundleContent): string {
   const sections = [
     [
       '# TALOVEN Android log bundle',
-      `created ${new Date(content.now).toISOString()}`,
+      `created ${toIso(content.now)}`,
       `app ${describeAndroidBundleInfo(content.info)}`,
       `device ${describeDevice(content.device)}`,
       `node ${content.nodeVersion}`,
@@ -59,7 +60,7 @@ function describeDevice(device: unknown): string {
 }
 
 function linesOfEntry({ timestamp, level, message }: LogEntry): string[] {
-  return message.split('\n').map((line) => `${new Date(timestamp).toISOString()} ${level} ${line}`);
+  return message.split('\n').map((line) => `${toIso(timestamp)} ${level} ${line}`);
 }
 
 function linesOfFile(text: string | null): string[] {

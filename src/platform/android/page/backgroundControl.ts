@@ -13,7 +13,7 @@ export type BackgroundControl = {
   resume(): Promise<PowerAnswer & { paintMs: number | null }>;
 };
 
-export type PowerAnswer = { applied: boolean; reason: string | null; state: BackgroundState | null };
+type PowerAnswer = { applied: boolean; reason: string | null; state: BackgroundState | null };
 
 const TIMEOUT_MS = { 'bg-state': 5_000, 'bg-idle': 6_000, 'bg-resume': 15_000 } as const;
 

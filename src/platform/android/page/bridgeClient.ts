@@ -22,7 +22,7 @@ export type BridgeClient = {
   readonly stats: Readonly<PageStats>;
 };
 
-export type BridgeWait<T> = { timeout?: number; polling?: number; willDo?: (answer: T) => boolean };
+type BridgeWait<T> = { timeout?: number; polling?: number; willDo?: (answer: T) => boolean };
 
 /** How many orders were answered, in all and by the world that ran them, and why that is not the page's own. */
 export type PageStats = { evals: number; worlds: Record<string, number>; worldNote: string | null };

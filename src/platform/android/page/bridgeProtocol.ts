@@ -4,7 +4,7 @@ export type TargetStep = { css: string } | { nth: number } | { has: TargetStep[]
 /** What is read off one element; without one, the bridge answers "no-element". */
 export type ElementRead = 'attribute' | 'textContent' | 'inputValue' | 'isEnabled' | 'isChecked' | 'boundingBox';
 
-export type PageOperation =
+type PageOperation =
   | ElementRead
   | 'location'
   /** Whether there is no match, a hidden or a visible one. */

@@ -35,6 +35,7 @@ export function createAndroidComposition({ loadComposition, isPackaged }: Androi
     safeStorage: cipher,
     confirm: async () => false,
     reviewSignIn: async () => null,
+    tellSignInUndecided() {},
     saveText: async () => null,
     chooseFile: async () => null,
     openInBrowser: async () => false,

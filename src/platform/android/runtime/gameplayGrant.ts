@@ -11,7 +11,7 @@ export type GameplayGrant = {
   releaseControl(): Promise<void>;
 };
 
-export type AndroidGameplayDecision = Readonly<{
+type AndroidGameplayDecision = Readonly<{
   allowed: boolean;
   code: string;
   detail: string | null;

@@ -14,7 +14,7 @@ export type GameLoginCredentialStore = Readonly<{
   describe(): GameLoginStatus;
 }>;
 
-export type GameLogin = Readonly<{ username: string; password: string }>;
+type GameLogin = Readonly<{ username: string; password: string }>;
 export type GameLoginOutcome = Readonly<{ ok: boolean; code: Code }>;
 export type GameLoginStatus = Readonly<{ saved: boolean; savedUnreadable: boolean; secureStorageAvailable: boolean }>;
 

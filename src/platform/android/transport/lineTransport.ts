@@ -27,8 +27,8 @@ export type LineTransport = {
   pendingCount(): number;
 };
 
-export type OutgoingMessage = Readonly<JsonRecord> & { type: string };
-export type CommandHandler = (command: JsonRecord) => unknown;
+type OutgoingMessage = Readonly<JsonRecord> & { type: string };
+type CommandHandler = (command: JsonRecord) => unknown;
 export type LineTransportOptions = {
   writeLine(line: string): void;
   callTimeoutMs?: number;
@@ -37,7 +37,7 @@ export type LineTransportOptions = {
 
 type Waiting = { cmd: string; resolve(answer: JsonRecord): void; reject(error: unknown): void };
 
-export const DEFAULT_CALL_TIMEOUT_MS = 20_000;
+const DEFAULT_CALL_TIMEOUT_MS = 20_000;
 
 export class BridgeClosedError extends Error {
   override name = 'BridgeClosedError';

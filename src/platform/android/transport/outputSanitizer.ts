@@ -1,6 +1,6 @@
 import { sanitizeAndroidLogText } from './logSanitizer.ts';
 
-export type OutputStream = Pick<NodeJS.WritableStream, 'write'>;
+type OutputStream = Pick<NodeJS.WritableStream, 'write'>;
 export type OutputSanitizerOptions = { streams?: readonly OutputStream[]; sanitize?: (text: string) => string };
 
 const WRAPPED = Symbol('sanitized output');

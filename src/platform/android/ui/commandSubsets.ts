@@ -1,16 +1,9 @@
 import type { CommandObject } from '../../../control/commandObjectTypes.ts';
 import { type ControlCommandName, refuseCommand, STOP_ALL_COMMAND } from '../../../control/controlCommands.ts';
 import { asRecord, oneOf } from '../../../utils/readers.ts';
+import { refusal } from '../../../utils/results.ts';
 import type { UiModule } from './served.ts';
-import {
-  answer,
-  gameplayRefusalCode,
-  MODULE_OFF_CODE,
-  refusal,
-  UI_COMMAND_CODE,
-  type UiCall,
-  type UiResult,
-} from './uiCall.ts';
+import { answer, gameplayRefusalCode, MODULE_OFF_CODE, UI_COMMAND_CODE, type UiCall, type UiResult } from './uiCall.ts';
 
 type Subset = { worker: UiModule; names: readonly ControlCommandName[]; runNow?: ControlCommandName };
 

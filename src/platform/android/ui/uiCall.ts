@@ -17,7 +17,7 @@ export type UiCall = UiContext & { method: UiMethodName; args: readonly unknown[
 
 /** An operation's own refusal is a value. */
 export type UiResult = { ok: true; value: unknown } | UiRefusal;
-export type UiRefusal = { ok: false; code: string };
+type UiRefusal = { ok: false; code: string };
 export type UiMethod = (call: UiCall) => UiResult | Promise<UiResult>;
 
 export const UI_COMMAND_CODE = {
@@ -42,7 +42,6 @@ export const MODULE_OFF_CODE: Readonly<Record<UiModule, string>> = {
 };
 
 export const answer = (value: unknown): UiResult => ({ ok: true, value });
-export const refusal = (code: string): UiRefusal => ({ ok: false, code });
 
 /** For what acts at once and not through a worker: it ends with the lease, also while the run is still stopping. */
 export function gameplayRefusalCode({ androidComposition }: UiContext): string | null {

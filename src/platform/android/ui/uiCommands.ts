@@ -4,10 +4,11 @@ import { onNewAttackEvent } from '../../../core/newAttackEvents.ts';
 import { logStore } from '../../../logging/logStore.ts';
 import { quietly } from '../../../utils/quietly.ts';
 import type { JsonRecord } from '../../../utils/readers.ts';
+import { refusal } from '../../../utils/results.ts';
 import type { LineTransport } from '../transport/lineTransport.ts';
 import { asRequestId } from '../transport/requestId.ts';
 import { isServed, SERVED_OPERATIONS, UI_EVENT_CHANNEL } from './served.ts';
-import { MODULE_OFF_CODE, refusal, UI_COMMAND_CODE, type UiContext, type UiResult } from './uiCall.ts';
+import { MODULE_OFF_CODE, UI_COMMAND_CODE, type UiContext, type UiResult } from './uiCall.ts';
 import { UI_METHODS } from './uiMethods.ts';
 
 export type UiCommands = Readonly<{

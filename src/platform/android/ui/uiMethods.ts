@@ -1,6 +1,7 @@
 import { activityFeed } from '../../../core/activityFeed.ts';
 import { logStore } from '../../../logging/logStore.ts';
 import { asRecord, asText, isRecord } from '../../../utils/readers.ts';
+import { refusal } from '../../../utils/results.ts';
 import { ANDROID_COMPOSITION_CODE } from '../runtime/gameplayGrant.ts';
 import { executeSubsetCommand } from './commandSubsets.ts';
 import type { UiMethodName } from './served.ts';
@@ -8,7 +9,6 @@ import {
   answer,
   UI_COMMAND_CODE as CODE,
   gameplayRefusalCode,
-  refusal,
   type UiCall,
   type UiMethod,
   type UiResult,

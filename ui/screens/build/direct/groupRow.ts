@@ -54,6 +54,7 @@ export function startGroupRow(frame: BuildFrame, slotModel: SlotModel, addToDraf
     const isOff = !chosen?.actionable || levels.length === 0 || isBusyReviewState(reviewState);
     const isGoldAllowed = chosen?.group === 'all';
     if (!isGoldAllowed) gold.checked = false;
+    setDisabled(groupSelect, groups().length === 0);
     setDisabled(add, isOff);
     setDisabled(gold, isOff || !isGoldAllowed);
     setTitle(goldLabel, translate('buildDirect.group.finishWithGoldHint'));

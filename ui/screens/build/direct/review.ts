@@ -21,7 +21,7 @@ export type DirectBuildReview = {
   notice: ProposalError | null;
 };
 
-export type DirectPreview = Extract<DirectPreviewAnswer, { ok: true }>;
+type DirectPreview = Extract<DirectPreviewAnswer, { ok: true }>;
 
 export type DirectQueueOutcome = { failed: false; addedTasks: number } | ({ failed: true } & ProposalError);
 

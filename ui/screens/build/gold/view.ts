@@ -1,7 +1,7 @@
 import { translate } from '../../../i18n/translate.ts';
 import { type GoldAnswer, loadBuildGoldSettings, toFailure } from '../../../parts/build/goldAnswer.ts';
 import { getBuildGoldVillageStatusDescriptor } from '../../../parts/build/goldStatus.ts';
-import { setAttribute, setDisabled, setText, setTone, showText } from '../../../parts/draw.ts';
+import { setAttribute, setDisabled, setHidden, setText, setTone, showText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById, make } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { createRows } from '../../../parts/rows.ts';
@@ -89,6 +89,7 @@ export function startBuildGold(frame: BuildFrame) {
       setAttribute(input, 'aria-invalid', isInvalid ? 'true' : null);
     }
     for (const control of [enabled, ...Object.values(inputs), save]) setDisabled(control, !formValues || saving);
+    setHidden(byId('buildGoldDirty'), !dirty);
     setText(byId('buildGoldError'), message && !message.isOk ? message.describe() : (card.errorText ?? ''));
     setText(byId('buildGoldSuccess'), message?.isOk ? message.describe() : '');
   }

@@ -23,7 +23,7 @@ export type SlotTileDescriptor = {
 
 export type TileTag = Countdown & { tone: 'accent' | 'info' | 'gold' | 'muted' | 'ready' | 'eta' };
 
-export type SlotTimerLine = Countdown & { label: string };
+type SlotTimerLine = Countdown & { label: string };
 
 /** With a finish, the text moves by itself between two polls. */
 export type Countdown = { text: string; finishAtMs?: number };

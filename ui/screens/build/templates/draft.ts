@@ -18,7 +18,7 @@ type Steps = readonly BuildTemplateStep[];
 export const TEMPLATE_TRIBE_APPLICABILITY: readonly TribeApplicability[] = ['any', 'roman', 'teuton', 'gaul'];
 export const TEMPLATE_RESOURCE_GROUP: readonly ResourceGroup[] = ['all', 'wood', 'clay', 'iron', 'crop'];
 export const SLOT_PREFERENCE_MODE = { AUTO: 'auto', FIXED: 'fixed' } as const;
-export const BUILD_TEMPLATE_STEP_REORDER_OPERATION = ['up', 'down', 'top', 'bottom'] as const;
+const BUILD_TEMPLATE_STEP_REORDER_OPERATION = ['up', 'down', 'top', 'bottom'] as const;
 export const TEMPLATE_ORDINARY_SLOT_MIN = 19;
 
 const TEMPLATE_ORDINARY_SLOT_MAX = 38;
@@ -67,7 +67,7 @@ export function setStepBuildingSlotFixed(step: BuildingStep, slotId: number): Bu
   return { ...step, slotPreference: { mode: SLOT_PREFERENCE_MODE.FIXED, slotId } };
 }
 
-export function isNoteStep(step: BuildTemplateStep): step is NoteStep {
+function isNoteStep(step: BuildTemplateStep): step is NoteStep {
   return step.type === 'note';
 }
 

@@ -14,7 +14,7 @@ export type Card = {
   isAlert?: boolean;
 };
 
-export type CardTimer = Timer & {
+type CardTimer = Timer & {
   label?: TextKey;
   title?: string;
   /** Says it in more than a figure. */

@@ -35,6 +35,7 @@ export function createCardView(id: string): (card: Card, work: ExecutionStrip | 
     if (state) {
       setText(state, work ? translate('execution.cardState') : text);
       setTone(state, tone);
+      state.classList.toggle('is-executing', work !== null);
     }
     drawValues(values);
     if (note && rows) {

@@ -7,11 +7,11 @@ import { projectCards } from './cards.ts';
 const STOPPED = { bot: { state: 'stopped', lastError: null } } as const;
 
 test.each<{ module: ModuleKey; changes: Partial<StatusSnapshot>; state: string; timer: string | null; why: string }>([
-  { module: 'farm', changes: {}, state: 'waiting for the next run', timer: '00:24:10', why: 'counts to its run' },
+  { module: 'farm', changes: {}, state: 'waiting', timer: '00:24:10', why: 'counts to its run' },
   {
     module: 'farm',
     changes: sectionWith('farm', { nextRunAt: NOW }),
-    state: 'waiting for the next run',
+    state: 'waiting',
     timer: 'now',
     why: 'is due',
   },

@@ -1,13 +1,12 @@
-import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { buildingName, getCanonicalBotTaskCounts } from '../../../parts/buildTasks.ts';
+import { getCanonicalBotTaskCounts } from '../../../parts/buildTasks.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import { describeDashboardFarmRun, getDashboardFarmRun } from '../../../parts/farmRun.ts';
-import { NOT_AVAILABLE, NOTHING } from '../../../parts/format.ts';
+import { NOTHING } from '../../../parts/format.ts';
 import { describeNpcSchedule, describeNpcSpending } from '../../../parts/npcSchedule.ts';
-import { dashboardVillageName } from '../../../parts/villageName.ts';
 import { describeFarmWorkerState } from '../../farm/model.ts';
 import { getMarketStep } from '../marketStep.ts';
+import { getDashboardMilitaryNextReason } from '../militaryReason.ts';
 import type { ModuleKey, Moment } from '../modules.ts';
 import { count, plain, timerTo, type Value } from '../value.ts';
 import { type Card, describeSwitch } from './card.ts';
@@ -75,15 +74,6 @@ function projectMilitaryCard({ status, nowMs }: Moment): Card {
       dashMilitaryNextReason: plain(isOn === false ? NOTHING : getDashboardMilitaryNextReason(status)),
     },
   };
-}
-
-function getDashboardMilitaryNextReason({ military, villages }: StatusSnapshot): string | null {
-  const wake = military.nextWake;
-  if (wake?.reason !== 'visit') return findCodeText('dashboard.military.reason.', wake?.reason);
-  return translate('dashboard.military.reason.visit', {
-    village: wake.villageId === null ? NOT_AVAILABLE : dashboardVillageName(villages, wake.villageId),
-    building: wake.buildingType === null ? NOT_AVAILABLE : buildingName(wake.buildingType),
-  });
 }
 
 function projectMarketCard({ status, nowMs }: Moment): Card {

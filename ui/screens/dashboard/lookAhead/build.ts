@@ -45,7 +45,7 @@ export function lookAheadBuild({ status: { build, villages }, nowMs }: Moment): 
       at: isRunning ? nowMs : (visit?.at && Math.max(visit.at, pausedUntil ?? 0)) || (nextWake?.at ?? null),
       task: summarizeTaskAction(task.action),
       village: dashboardVillageName(villages, villageId),
-      reason: reason ? describeTaskReason(reason.code) : visit?.reason,
+      reason: reason ? describeTaskReason(reason) : visit?.reason,
       ...judge(task, nowMs),
     };
     const isHeld = pausedUntil !== null && !isRunning && (item.verdict === 'ok' || item.verdict === 'scheduled');

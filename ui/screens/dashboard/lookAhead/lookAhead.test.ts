@@ -89,13 +89,13 @@ test.each<{
       code: 'resource-insufficient',
       details: { etaState: 'eta', readyAt: iso(14 * 60) },
     }),
-    rows: ['12:30 | wait | Not enough resources. | ready at 27.12 02:00'],
+    rows: ['12:30 | wait | Resources will be ready at 02:00. | ready at 27.12 02:00'],
     why: 'resources come tomorrow',
   },
   {
     module: 'build',
     changes: buildWith('waiting', { code: 'resource-insufficient', details: { etaState: 'storage-too-small' } }),
-    rows: ['12:30 | blocked | Not enough resources.'],
+    rows: ['12:30 | blocked | The warehouse or granary is too small for this cost.'],
     why: 'resources never fit',
   },
   {
@@ -107,7 +107,7 @@ test.each<{
   {
     module: 'military',
     changes: {},
-    rows: ['12:22 | wait | Stable · waiting for resources | ready at 12:22'],
+    rows: ['12:22 | wait | Stable, Ravenstead · waiting for resources | ready at 12:22'],
     why: 'it lacks resources',
   },
   { module: 'hero', changes: {}, rows: ['12:08 | wait | on the way | ready at 12:08'], why: 'he travels' },

@@ -77,7 +77,6 @@ function createRow(): Row<AheadRow> {
       showText(why, row.reason);
       showText(eta, row.eta);
       setHidden(reason, !row.reason && !row.eta);
-      setAttribute(reason, 'title', row.reason);
     },
   };
 }

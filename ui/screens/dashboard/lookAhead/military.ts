@@ -1,13 +1,15 @@
 import type { NextWake } from '../../../../src/control/status/nextWake.ts';
-import { findText, translate } from '../../../i18n/translate.ts';
-import { buildingName } from '../../../parts/buildTasks.ts';
+import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import { joinFacts } from '../../../parts/format.ts';
 import { dashboardVillageName } from '../../../parts/villageName.ts';
+import { getDashboardMilitaryNextReason } from '../militaryReason.ts';
 import type { Moment } from '../modules.ts';
 import type { AheadItem, Verdict } from './item.ts';
 
-export function lookAheadMilitary({ status: { military, villages } }: Moment): AheadItem[] {
+export function lookAheadMilitary({ status }: Moment): AheadItem[] {
+  const { military, villages } = status;
   const wake = military.nextWake;
   if (!wake) return [];
   const isVisit = wake.reason === 'visit';
@@ -19,7 +21,7 @@ export function lookAheadMilitary({ status: { military, villages } }: Moment): A
       task: translate(isVisit ? 'execution.action.military.visit' : 'dashboard.military.reason.check'),
       village: isVisit && wake.villageId !== null ? dashboardVillageName(villages, wake.villageId) : null,
       verdict,
-      reason: isVisit ? describeVisit(wake) : describeWake(wake),
+      reason: describeWake(wake, status),
       readyAt: verdict === 'wait' ? wake.at : null,
     },
   ];
@@ -31,13 +33,10 @@ function judge({ reason, visitReason }: NextWake): Verdict {
   return visitReason === 'resources' ? 'wait' : 'ok';
 }
 
-function describeVisit({ buildingType, visitReason }: NextWake): string {
-  const why = visitReason && findText(`military.editor.reason.${visitReason}`);
-  return joinFacts(buildingType && buildingName(buildingType), why);
-}
-
-function describeWake({ reason }: NextWake): string | null {
+function describeWake({ reason, visitReason }: NextWake, status: StatusSnapshot): string | null {
   if (reason === 'page-covered') return translate('pageCover.banner.covered');
   if (reason === 'switched-on') return translate('execution.ahead.military.switchedOn');
-  return reason === 'check' ? null : findCodeText('dashboard.military.reason.', reason);
+  if (reason === 'check') return null;
+  const why = reason === 'visit' && findCodeText('military.editor.reason.', visitReason);
+  return joinFacts(getDashboardMilitaryNextReason(status), why);
 }

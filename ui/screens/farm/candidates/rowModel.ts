@@ -6,7 +6,7 @@ import type {
 } from '../../../../src/modules/farm/inactive/finderTypes.ts';
 import { translate } from '../../../i18n/translate.ts';
 
-export type DeltaCell = { text: string; tone: 'growth' | 'decline' | 'flat' | 'na' };
+type DeltaCell = { text: string; tone: 'growth' | 'decline' | 'flat' | 'na' };
 
 /** The cells that a player and a village have in common. */
 export type Figures = { distanceText: string; measuredFrom: string; populationText: string; deltas: DeltaCell[] };

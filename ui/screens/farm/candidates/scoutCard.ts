@@ -5,7 +5,7 @@ import type {
 } from '../../../../src/modules/farm/scout/scoutSettings.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { setAttribute, setClassName, setText } from '../../../parts/draw.ts';
+import { setAttribute, setClassName, setHidden, setText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import type { Page } from '../../../shell/page.ts';
@@ -23,11 +23,14 @@ const SAVED = 'farm.scout.settings.saved';
 export function startScoutCard({ commands }: Page, scouting: Scouting) {
   const fields = FIELD_IDS.map(([name, id]) => ({ name, input: inputById(id), errorLine: byId(`${id}Error`) }));
   const [summary, statusLine] = [byId('farmScoutQueueSummary'), byId('farmScoutSettingsStatus')];
+  const unsaved = byId('farmScoutSettingsDirty');
+  let stored: ScoutSettings | null = null;
   let limits: ScoutSettingsLimits | null = null;
   let errors: ScoutSettingsErrors = {};
   let status: TextKey | null = null;
 
   buttonById('farmScoutSettingsSave').addEventListener('click', () => letGo(save()));
+  for (const { input } of fields) input.addEventListener('input', noteEdit);
 
   return {
     draw,
@@ -51,8 +54,15 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
     await scouting.refresh();
   }
 
+  function noteEdit(): void {
+    if (status === SAVED) status = null;
+    draw();
+  }
+
   function fill(settings: ScoutSettings): void {
+    stored = settings;
     for (const { name, input } of fields) input.value = String(settings[name]);
+    draw();
   }
 
   function draw(): void {
@@ -62,6 +72,7 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
       setAttribute(input, 'aria-invalid', String(error !== ''));
       input.classList.toggle('settings-input-invalid', error !== '');
     }
+    setHidden(unsaved, !fields.some(({ name, input }) => stored && input.value !== String(stored[name])));
     setClassName(statusLine, status === SAVED ? 'tl-success' : 'tl-error');
     setText(statusLine, status ? translate(status) : '');
     setText(summary, scouting.summary());

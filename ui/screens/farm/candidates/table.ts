@@ -65,7 +65,7 @@ function headingsOf(columns: readonly GrowthColumn[]): Heading[] {
     className = '',
   ) => ({ text: translate(`farm.candidates.column.${name}`), title: '', className });
   return [
-    { text: '', title: '', className: '' },
+    { text: translate('nav.villages'), title: '', className: 'tl-candidate-opener-heading' },
     named('distance', 'tl-num'),
     named('player'),
     named('alliance'),

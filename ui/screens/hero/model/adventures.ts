@@ -3,7 +3,7 @@ import type { AdventureRow } from '../../../../src/modules/hero/state/adventureS
 import { translate } from '../../../i18n/translate.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import { NOT_AVAILABLE } from '../../../parts/format.ts';
-import { formatDuration, formatHeroAge, isCode, type Panel, secondsTo, timeOf, timeTo } from './texts.ts';
+import { formatDuration, formatHeroAge, heroCodeText, isCode, type Panel, secondsTo, timeOf, timeTo } from './texts.ts';
 
 type Adventures = Extract<AdventuresOverview, { available: true }>;
 
@@ -45,7 +45,7 @@ function describeAdventure(row: AdventureRow): string[] {
 function heroAdventuresFailureText({ lastAttempt }: Adventures, nowMs: number): string | null {
   if (lastAttempt?.ok !== false) return null;
   const { at, reason, detail } = lastAttempt;
-  const code = isCode(reason) ? reason : NOT_AVAILABLE;
+  const code = isCode(reason) ? heroCodeText(reason) : NOT_AVAILABLE;
   return translate('hero.adventures.failure', {
     age: formatHeroAge(at, nowMs),
     detail: detail && FAILURE_DETAIL.test(detail) ? detail : code,
@@ -60,7 +60,7 @@ function heroAdventureOutcomeText({ lastTask, lastPress }: Adventures, nowMs: nu
   const text = findCodeText('hero.adventures.outcome.', source?.outcome, {
     number: source?.number ?? NOT_AVAILABLE,
     place: press && PLACE.test(press.place) ? press.place : NOT_AVAILABLE,
-    reason: reasons?.join(', ') || NOT_AVAILABLE,
+    reason: reasons?.map((reason) => heroCodeText(reason)).join(', ') || NOT_AVAILABLE,
     arrival: timeTo(press?.arrivalAt, nowMs),
     age: formatHeroAge(source?.at, nowMs),
   });

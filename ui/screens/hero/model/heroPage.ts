@@ -1,6 +1,7 @@
 import type { HeroOverview } from '../../../../src/control/hero/heroAnswers.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { NOT_AVAILABLE } from '../../../parts/format.ts';
+import { isHeroUnsupported } from '../../../parts/heroSwitch.ts';
 import { projectAdventures } from './adventures.ts';
 import { projectDecision, projectHeroCard, projectRuns } from './decision.ts';
 import { projectLive } from './live.ts';
@@ -18,8 +19,6 @@ export type HeroPageSources = {
 
 export type HeroPage = ReturnType<typeof projectHeroPage>;
 
-const MODULE_UNSUPPORTED_REFUSAL = 'shared-operational-state-module-unsupported';
-
 export function projectHeroPage(sources: HeroPageSources) {
   const { overview, nowMs } = sources;
   return {
@@ -35,9 +34,7 @@ export function projectHeroPage(sources: HeroPageSources) {
 }
 
 function projectModule({ isEnabled, overview, refusalReason }: HeroPageSources): Panel & { armingBlocked: boolean } {
-  const isUnsupported =
-    refusalReason === MODULE_UNSUPPORTED_REFUSAL ||
-    (overview?.sharedControlActive === true && overview.serverSupportsModule === false);
+  const isUnsupported = isHeroUnsupported(overview, refusalReason);
   const notices = [
     ['serverUnsupported', isUnsupported],
     ['settingsUnreadable', overview?.settingsError],

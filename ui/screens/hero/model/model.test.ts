@@ -97,7 +97,7 @@ test('the oases, and why a send did not leave', () => {
 
 test.each([
   [-60, 'Started #41 forest, arrival 1:30 (1 min ago)'],
-  [0, 'Skipped: HERO_NOT_HOME (0 min ago)'],
+  [0, 'Skipped: hero is not at home (0 min ago)'],
 ])('the last adventure, with a task %i s from now', (taskAt, text) => {
   const lastPress: AdventurePress = {
     ...{ at: iso(-60), outcome: 'started', number: 41, rowIndex: 0, place: 'forest', danger: 'normal' },

@@ -6,7 +6,7 @@ import { fieldsOf } from '../../../parts/fields.ts';
 /** Something that the bot did or saw, checked and with its details as a list. */
 export type JournalEvent = Required<ActivityEvent>;
 
-export const MAX_EVENTS = 5000;
+const MAX_EVENTS = 5000;
 
 /** In the order of the module filter. */
 export const MODULES = [

@@ -18,7 +18,7 @@ export type FilterChoice = {
 };
 
 export const FILTER_STORAGE_KEY = 'taloven.eventsJournal.filters';
-export const DEFAULT_FILTERS: JournalFilters = Object.freeze({ module: '', villageId: '' });
+const DEFAULT_FILTERS: JournalFilters = Object.freeze({ module: '', villageId: '' });
 
 export function createFilterChoice(storage: FilterStorage | null): FilterChoice {
   let current = loadFilters(storage);
@@ -50,7 +50,7 @@ export function createFilterChoice(storage: FilterStorage | null): FilterChoice 
   };
 }
 
-export function normalizeFilters(raw: unknown): JournalFilters {
+function normalizeFilters(raw: unknown): JournalFilters {
   const { module, villageId } = fieldsOf(raw);
   return {
     module: MODULES.find((known) => known === module) ?? '',

@@ -21,7 +21,7 @@ export type MarketFormState = {
   offerGroups: OfferGroups;
 };
 
-export const NUMBER_FIELDS = [
+const NUMBER_FIELDS = [
   'starvationAlertHours',
   'starvationTargetHours',
   'donorReservePercent',

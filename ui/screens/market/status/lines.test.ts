@@ -37,7 +37,7 @@ test.each<[MarketJournalEntry, string]>([
   ],
   [
     { ...SEND, status: 'refused', code: 'send-page-unreadable' },
-    'Refused | Dry run | North → #2 | Clay 1 200, Crop 3 | send-page-unreadable',
+    'Refused | Dry run | North → #2 | Clay 1 200, Crop 3 | the page for sending could not be read',
   ],
   [
     {
@@ -85,7 +85,7 @@ test.each([
     { success: true, result: { status: 'decided', mode: 'live', plans: 2, skips: 1, sent: 1 } },
     'Cycle finished: planned: 2, skipped: 1; sent: 1, not confirmed: 0, refused: 0',
   ],
-  [{ success: true, result: { status: 'yielded' } }, 'Cycle finished: yielded'],
+  [{ success: true, result: { status: 'yielded' } }, 'Cycle finished: gave way to more important work'],
   [{ success: false, reason: 'market-disabled' }, 'MARKET is off. Switch it on first.'],
   [{ success: false, reason: 'dodge-reserved', retryAtMs: NOW }, 'Page reserved for AutoDodge — try again after 12:00'],
 ] as const)('Run now answers %o', (outcome, text) => {

@@ -95,7 +95,8 @@ export function needText(reason: string | null | undefined): string | null {
 }
 
 export function codeText(code: string): string {
-  return findCodeText('market.code.', code) ?? code;
+  // A send or an offer can also fail on the way to the marketplace.
+  return findCodeText('market.code.', code) ?? readFailureText(code);
 }
 
 export function offerCodeText(code: string): string {

@@ -34,7 +34,7 @@ export type MilitaryDraftRow = TargetTexts & {
 /** A saved entry that has no row: a second one of its type, or of a type that this page doesn't know. */
 export type MilitaryDraftExtra = { index: number; source: TrainingBuildingView; duplicate: boolean; removed: boolean };
 
-export const ROW_TYPES = ['barracks', 'stable', 'workshop', 'greatBarracks', 'greatStable'] as const;
+const ROW_TYPES = ['barracks', 'stable', 'workshop', 'greatBarracks', 'greatStable'] as const;
 
 const ROW_BUILDING_KEYS = { barracks: '19', stable: '20', workshop: '21', greatBarracks: '29', greatStable: '30' };
 

@@ -18,7 +18,7 @@ export type TaskDetails = {
   forceDeleteEligible: boolean;
 };
 
-export type DetailName = (typeof DETAIL_NAMES)[number];
+type DetailName = (typeof DETAIL_NAMES)[number];
 
 export const DETAIL_NAMES = [
   'Village',

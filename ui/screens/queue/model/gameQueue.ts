@@ -23,7 +23,7 @@ export function getActualQueueRowDescriptors(queue: ShownActualQueue | undefined
     const { currentLevel: from, targetLevel: to, remainingSeconds } = entry;
     // Equal marks on several slots don't tell which entry is whose.
     const slotId = entry.matched && entry.slotSource !== 'under-construction-marker-set' ? entry.slotId : null;
-    const place = { slot: orUnknown(slotId), position: orUnknown(entry.queuePosition) };
+    const place = { slot: slotId ?? translate('queue.actual.slotUnknown'), position: orUnknown(entry.queuePosition) };
     const key = entry.buildingKey ?? entry.observedBuildingKey;
     const projected = remainingSeconds === null ? null : Math.max(0, remainingSeconds - elapsedSeconds);
     return {

@@ -2,6 +2,7 @@ import type { StatusSnapshot } from '../../../../src/control/status/statusSnapsh
 import { translate } from '../../../i18n/translate.ts';
 import { setAttribute, setDisabled, setHidden, setText, setTone, showText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById, selectById } from '../../../parts/elements.ts';
+import { isSame } from '../../../parts/isSame.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { switchWord } from '../../../parts/moduleSwitch.ts';
 import type { Page } from '../../../shell/page.ts';
@@ -37,7 +38,7 @@ export function startProxyCard({ commands }: Page): ProxyCard {
 
   saveButton.addEventListener('click', () => letGo(run(save)));
   checkButton.addEventListener('click', () => letGo(run(check)));
-  enabled.addEventListener('change', render);
+  byId('browserProxyCard').addEventListener('input', render);
   letGo(load());
 
   return {
@@ -113,6 +114,7 @@ export function startProxyCard({ commands }: Page): ProxyCard {
     const hasPassword = known?.settings.hasPassword ?? false;
     const status = known && describeBrowserProxyStatus(known);
     setAttribute(byId('browserProxyCard'), 'aria-busy', String(isBusy));
+    setHidden(byId('browserProxyDirty'), !known || isSame(readForm(), browserProxyFormFromSettings(known.settings)));
     for (const button of [saveButton, checkButton]) setDisabled(button, isBusy);
     setText(byId('browserProxyEnabledState'), switchWord(enabled.checked));
     byId('browserProxyEnabledState').classList.toggle('is-on', enabled.checked);

@@ -3,6 +3,7 @@ import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { fieldsOf, filledText } from '../../../parts/fields.ts';
 import { describeDodgeReserved } from '../../../shell/refusals.ts';
+import { describeVillagesReason } from './reasons.ts';
 
 export type CapitalCheckOutcome =
   | { ok: true; capitalId: string; previousCapitalId: string | null; changed: boolean }
@@ -10,12 +11,7 @@ export type CapitalCheckOutcome =
 
 const REASON_KEYS: Readonly<Record<string, TextKey>> = {
   'bot-not-ready': 'villages.capitalCheck.reason.botNotReady',
-  'villages-not-ready': 'villages.capitalCheck.reason.villagesNotReady',
-  'refresh-in-progress': 'villages.capitalCheck.reason.alreadyRunning',
   'command-in-progress': 'villages.capitalCheck.reason.alreadyRunning',
-  'world-changed': 'villages.capitalCheck.reason.worldChanged',
-  'capital-not-in-village-list': 'villages.capitalCheck.reason.capitalNotInList',
-  'no-active-page': 'villages.capitalCheck.reason.noActivePage',
 };
 
 export function normalizeCapitalCheckResponse(answer: ControlCommandResult<unknown>): CapitalCheckOutcome {
@@ -42,5 +38,5 @@ export function describeCapitalCheckOutcome(
   const { reason, retryAtMs } = outcome;
   if (reason === 'dodge-reserved') return describeDodgeReserved(retryAtMs);
   const key = Object.hasOwn(REASON_KEYS, reason) && REASON_KEYS[reason];
-  return translate('villages.capitalCheck.failed', { reason: key ? translate(key) : reason });
+  return translate('villages.capitalCheck.failed', { reason: key ? translate(key) : describeVillagesReason(reason) });
 }

@@ -36,7 +36,7 @@ export function describeVillageFacts({ live, analysis, troopsAtHome, movements }
   ];
 }
 
-export function troopsAtHomeText(troops: TroopsAtHome | null): string {
+function troopsAtHomeText(troops: TroopsAtHome | null): string {
   if (!troops || troops.state === 'absent') return NOT_AVAILABLE;
   if (troops.state === 'none') return translate('villages.troopsAtHome.none');
   const units = unitsOf(troops, 'troop').map(troopUnitText).join(', ') || NOTHING;

@@ -44,15 +44,15 @@ test.each<{ outcome: RefreshOutcome; expected: string }>([
     outcome: { overview: { success: false, reason: 'bot-not-ready' }, live: live({}) },
     expected: 'Refresh failed: Start the bot on this device first.',
   },
-  { outcome: { overview: done, live: null }, expected: 'Village list not read: command-failed' },
+  { outcome: { overview: done, live: null }, expected: 'Village list not read: an error occurred, see the log' },
   {
     outcome: { overview: done, live: live({ ok: false, reason: 'timeout' }) },
     expected: 'Village list not read: timeout',
   },
   { outcome: { overview: done, live: live({ ok: false, villageList: { applied: true } }) }, expected: '' },
   {
-    outcome: { overview: deferred, live: live({ villageList: { applied: false, reason: 'partial-sidebar' } }) },
-    expected: `Page reserved for AutoDodge — try again after ${RETRY_AT} · Village list read but not taken over: partial-sidebar`,
+    outcome: { overview: deferred, live: live({ villageList: { applied: false, reason: 'village-count-mismatch' } }) },
+    expected: `Page reserved for AutoDodge — try again after ${RETRY_AT} · Village list read but not taken over: the game's village list looks incomplete`,
   },
 ])('after a refresh: "$expected"', ({ outcome, expected }) => {
   expect(describeRefresh(outcome)).toBe(expected);
@@ -65,6 +65,7 @@ test.each<{ answer: CommandAnswer; expected: string }>([
   { answer: checked({ previousCapitalId: null, changed: true }), expected: 'Capital changed: Oakford (before: none)' },
   { answer: checked({ previousCapitalId: '8', changed: true }), expected: 'Capital changed: Oakford (before: 8)' },
   { answer: { success: false, reason: 'bot-not-ready' }, expected: 'Capital not checked: the bot is not running' },
+  { answer: { success: false, reason: 'no-active-page' }, expected: 'Capital not checked: no game page is open' },
   { answer: { success: false, reason: 'odd' }, expected: 'Capital not checked: odd' },
   { answer: deferred, expected: `Page reserved for AutoDodge — try again after ${RETRY_AT}` },
   { answer: { ...done, result: null }, expected: 'Capital not checked: unknown' },

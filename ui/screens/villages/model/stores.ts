@@ -54,7 +54,7 @@ export function resourceAnalysis(village: LiveVillage | null): ResourceAnalysis 
   };
 }
 
-export function secondsUntilFull(value: number | null, capacity: number | null, perHour: Amount): number | null {
+function secondsUntilFull(value: number | null, capacity: number | null, perHour: Amount): number | null {
   if (value === null || capacity === null || !perHour || perHour < 0) return null;
   return Math.max(0, Math.round(((capacity - value) / perHour) * 3600));
 }

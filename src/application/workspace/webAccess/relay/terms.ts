@@ -27,7 +27,7 @@ export type RelayEvent = { kind: string; payload: unknown };
 
 /** Whom the control plane has stamped on a request; no policy when none as new as that stamp could be had. */
 export type RelayCaller = { actor?: unknown; policy?: RelayPolicy | null };
-export type ReadRequest = RelayCaller & { channel: unknown; args: unknown };
+type ReadRequest = RelayCaller & { channel: unknown; args: unknown };
 export type WriteRequest = ReadRequest & {
   write: unknown;
   controlEnabled: boolean;

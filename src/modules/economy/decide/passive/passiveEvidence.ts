@@ -1,3 +1,4 @@
+import { toIso } from '../../../../utils/isoTime.ts';
 import { eachResource } from '../../../../utils/resources.ts';
 import { resolveServerKey } from '../../../villages/serverKey.ts';
 import {
@@ -61,7 +62,7 @@ export function readPassiveSnapshotEvidence(question: PassiveEvidenceQuestion): 
   const queueAtMs = readPartTime(snapshot, 'travianBuildQueue');
   if (!isUsable(queueAtMs, { ...question, notBeforeMs: null })) return refuse(REFUSAL.TOO_OLD);
   if (!isUsable(queueAtMs, question)) return refuse(REFUSAL.BEFORE_INVALIDATION);
-  const observedAt = new Date(queueAtMs).toISOString();
+  const observedAt = toIso(queueAtMs);
   return { ok: true, snapshot, source, queueAtMs, observedAt, ageMs: nowMs - queueAtMs };
 }
 
@@ -77,7 +78,7 @@ export function createPassiveObservation(
   const { stock } = snapshot;
   const stockWindow = { ...question, maxAgeMs: question.resourcesMaxAgeMs };
   return {
-    capturedAt: new Date(Math.min(queueAtMs, ...viewTimes)).toISOString(),
+    capturedAt: toIso(Math.min(queueAtMs, ...viewTimes)),
     identity: { villageId: question.intendedVillageId, serverHost: question.intendedServerHost },
     observedViews,
     resourceFields: observedViews.includes(VILLAGE_VIEW.RESOURCE) ? snapshot.resourceFields : [],

@@ -1,3 +1,4 @@
+import { toIso } from '../../../../utils/isoTime.ts';
 import { BLOCKER_CODE } from '../../catalog/availabilityBlocker.ts';
 import { readInjectedNetCrop } from '../../catalog/resourceGroupFieldPolicy.ts';
 import { BUILD_CAPACITY_REASON, type BuildCapacityObservation } from '../../village/buildCapacity.ts';
@@ -55,7 +56,7 @@ type Gate = {
   settledAfter(remainingSeconds: number): number;
 };
 
-export const PASSIVE_SKIP_REASON = {
+const PASSIVE_SKIP_REASON = {
   QUEUE_FULL: 'passive-queue-full',
   SLOT_PENDING: 'passive-slot-pending',
   PREREQUISITE_UNDER_CONSTRUCTION: 'passive-prerequisite-under-construction',
@@ -80,7 +81,7 @@ export function evaluatePassiveVisitGate(question: PassiveGateQuestion): Passive
     village: villageContext.village,
     tribe: villageContext.tribe,
     netCrop: readInjectedNetCrop(villageContext.getNetCrop, scope.villageId),
-    evaluatedAt: new Date(nowMs).toISOString(),
+    evaluatedAt: toIso(nowMs),
     freshnessPolicy: { maxAgeMs },
   };
   const capacity = observeBuildCapacity(read, { observedAt, settlingMarginMs });
@@ -165,7 +166,7 @@ function isUsable({ approvalOk, slotHeld }: HeadPreviewCandidate): boolean {
 }
 
 function skip({ reason, untilMs }: Skip): Verdict {
-  return { skip: true, ready: false, reason, until: new Date(untilMs).toISOString() };
+  return { skip: true, ready: false, reason, until: toIso(untilMs) };
 }
 
 function undecided(reason: PassiveGateRefusal): Verdict {

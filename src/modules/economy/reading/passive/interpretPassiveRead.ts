@@ -1,3 +1,4 @@
+import { toIso } from '../../../../utils/isoTime.ts';
 import { parseTravianAmount } from '../../../liveStatus/amount.ts';
 import type { PassiveFreshRecord, QueueFacts } from '../../store/storedBuildingSnapshot.ts';
 import type { VillageView } from '../../village/buildingSnapshot.ts';
@@ -57,7 +58,7 @@ export function interpretPassiveVillageRead(
   const fresh: PassiveFreshRecord = {
     did: villageId,
     villageName: identity.villageName,
-    documentAt: new Date(Math.floor(timeOrigin)).toISOString(),
+    documentAt: toIso(Math.floor(timeOrigin)),
     ...readViewPart(raw, view),
     ...readQueueFacts(raw, readQueueLimit(topBar.villageBoxesScript, pageVillageId)),
     stock: topBar.stockBarPresent ? allFourAmounts((key) => nonNegativeAmount(topBar.stock[STOCK_SLOTS[key]])) : null,

@@ -30,15 +30,15 @@ export type PassiveVillageObserverDeps = {
   timeoutMs?: number;
 };
 
-export type PassiveObservationResult =
+type PassiveObservationResult =
   | { ok: true; villageId: string; view: VillageView; parts: PassivePart[]; observedAt: string; notified?: false }
   | PassiveRefusal;
 
 export type PassiveProductionEvent = Sighting & { production: ProductionPerHour };
 
-export type PassiveRecordedEvent = Sighting & { parts: PassivePart[] };
+type PassiveRecordedEvent = Sighting & { parts: PassivePart[] };
 
-export type PassiveObservedEvent = {
+type PassiveObservedEvent = {
   serverKey: string;
   villageId: string;
   view: VillageView;

@@ -23,7 +23,7 @@ export type AdventureListRead =
 export const ADVENTURES_PATHNAME = '/hero/adventures';
 
 /** The game's own number for a hero at home. */
-export const HERO_STATUS_HOME = 100;
+const HERO_STATUS_HOME = 100;
 
 export function parseAdventureListEvidence(evidence: AdventureListEvidence | null): AdventureListRead {
   if (!evidence) return unprovenList(ADVENTURE_LIST_DETAIL.NO_EVIDENCE);

@@ -5,7 +5,7 @@ import { ADVENTURE_LIST_DETAIL, type AdventureListDetail } from './adventureList
 import type { ListedAdventure } from './adventureViewData.ts';
 import { cleanText, onlyOne, parseDurationSeconds } from './heroText.ts';
 
-export const DURATION_TOLERANCE_SECONDS = 2;
+const DURATION_TOLERANCE_SECONDS = 2;
 
 const PLACE_LABEL_MAX = 80;
 

@@ -40,7 +40,7 @@ const readListed = recordOf({
   travelingDuration: asCount,
 });
 
-export function extractViewData(scriptText: string): { ok: true; viewData: JsonRecord } | Doubt {
+function extractViewData(scriptText: string): { ok: true; viewData: JsonRecord } | Doubt {
   const from = scriptText.indexOf(RENDER_CALL);
   if (from < 0) return { ok: false, detail: ADVENTURE_LIST_DETAIL.SCRIPT_MISSING };
   const text = textAfterKey(scriptText.slice(from), 'viewData');

@@ -18,7 +18,7 @@ import {
 
 export const HERO_ATTRIBUTES_PATHNAME = '/hero/attributes';
 
-export const HERO_ATTRIBUTES_REASON = {
+const HERO_ATTRIBUTES_REASON = {
   NO_EVIDENCE: 'hero-attributes-no-evidence',
   WRONG_URL: 'hero-attributes-wrong-url',
   PAGE_MARKERS_MISSING: 'hero-attributes-page-markers-missing',

@@ -28,9 +28,9 @@ export type SimulatorHeroDetails = {
 type StrengthDerivation = { base: number; points: number; perPoint: number; items: number };
 
 /** Before points and items; the page does not state it. */
-export const HERO_BASE_FIGHTING_STRENGTH = 100;
+const HERO_BASE_FIGHTING_STRENGTH = 100;
 
-export const COMBAT_SIMULATOR_REASON = {
+const COMBAT_SIMULATOR_REASON = {
   NO_EVIDENCE: 'simulator-no-evidence',
   PAGE_MARKERS_MISSING: 'simulator-page-markers-missing',
   SCRIPT_MISSING: 'simulator-script-missing',
@@ -50,7 +50,7 @@ const UNKNOWN_REASON = {
 
 const SIMULATOR_RENDER_MARKER = 'RallyPointSimulators.render(';
 
-export function parseCombatSimulatorJson(scriptText: string): JsonRecord | null {
+function parseCombatSimulatorJson(scriptText: string): JsonRecord | null {
   const from = scriptText.indexOf(SIMULATOR_RENDER_MARKER);
   return from < 0 ? null : parseObjectAfterKey(scriptText.slice(from), 'combatSimulator');
 }

@@ -5,7 +5,7 @@ import { onlyOne } from './heroText.ts';
 import type { TopBarHeroEvidence } from './topBar.page.ts';
 
 /** The top bar can tell that the hero is away, never that he is at home. */
-export type TopBarHeroHint = {
+type TopBarHeroHint = {
   status: typeof HERO_STATUS.AWAY | typeof HERO_STATUS.UNKNOWN;
   statusLinkVillageId: string | null;
   observedAt: string;
@@ -16,9 +16,9 @@ export type TopBarParse = { sourceCode: typeof TOP_BAR_SOURCE } & (
   | { ok: false; reason: string; hint: null; unknown: null }
 );
 
-export const TOP_BAR_SOURCE = 'top-bar';
+const TOP_BAR_SOURCE = 'top-bar';
 
-export const TOP_BAR_HERO_REASON = {
+const TOP_BAR_HERO_REASON = {
   NO_EVIDENCE: 'top-bar-hero-no-evidence',
   BLOCK_MISSING: 'top-bar-hero-block-missing',
   OBSERVED_AT_MISSING: 'top-bar-hero-observed-at-missing',

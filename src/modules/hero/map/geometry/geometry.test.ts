@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { viewOf } from '../map.fixture.ts';
 import { fullZoomFieldPx, viewFocus } from './mapView.ts';
-import { planMoveCentres, planSpiralTiles } from './tilePlans.ts';
+import { planSpiralTiles } from './tilePlans.ts';
 import { resolveTilePoint } from './tilePoint.ts';
 
 const center = { x: 0, y: 0 };
@@ -20,13 +20,6 @@ test('a spiral goes ring by ring, counter-clockwise, and over the edges', () => 
     mapId: 1,
     distance: 1,
   });
-});
-
-test('the views that cover a spiral come nearest first', () => {
-  const centres = (radiusFields: number) =>
-    planMoveCentres({ center, plannedTiles: planSpiralTiles({ center, radiusFields }) });
-  expect(written(centres(7))).toBe('0|0 0|-9 0|9 -11|0 11|0');
-  expect(centres(20)).toHaveLength(21);
 });
 
 test.each([

@@ -8,14 +8,14 @@ export type Area = Size & { left: number; top: number };
 export type MapView = { area: Area; viewport: Size; blocks: (Area & { src: string | null })[] };
 
 /** From the bottom left tile to the top right one. */
-export type BlockRange = { x1: number; y1: number; x2: number; y2: number };
+type BlockRange = { x1: number; y1: number; x2: number; y2: number };
 
 export type MapBlock = Area & BlockRange & { field: Size };
 
 /** The place under the middle of the map, in fractions of fields, and the tile it lies on. */
 export type ViewFocus = Coordinates & { tile: Coordinates };
 
-export const FIELD_PX_AT_FULL_ZOOM = 60;
+const FIELD_PX_AT_FULL_ZOOM = 60;
 
 /** By how much of a field two measures of the same thing may differ. */
 export const GEOMETRY_TOLERANCE_FRACTION = 0.25;
@@ -31,7 +31,7 @@ export function middleOf({ left, top, width, height }: Area): Point {
   return { x: left + width / 2, y: top + height / 2 };
 }
 
-export function parseBlockSource(src: string | null): BlockRange | null {
+function parseBlockSource(src: string | null): BlockRange | null {
   const found = BLOCK_PATH.exec(src ?? '');
   if (!found) return null;
   const [x1 = 0, y1 = 0, x2 = 0, y2 = 0] = found.slice(1).map(Number);
@@ -58,7 +58,7 @@ export function tilePointFromBlocks(
   return { x: left + (x - x1 + 0.5) * field.width, y: top + (y2 - y + 0.5) * field.height, fieldPx: field.width };
 }
 
-export function tileAtPointFromBlocks({ x, y }: Point, blocks: readonly MapBlock[]): Coordinates | null {
+function tileAtPointFromBlocks({ x, y }: Point, blocks: readonly MapBlock[]): Coordinates | null {
   const block = blocks.find(
     ({ left, top, width, height }) => x >= left && x < left + width && y >= top && y < top + height,
   );

@@ -8,7 +8,7 @@ export type PlannedTile = MapTile & { distance: number };
 export type TileWindow = Readonly<{ halfWidth: number; halfHeight: number }>;
 
 /** What one answer of the map's data is taken to cover. */
-export const MAP_POSITION_WINDOW: TileWindow = { halfWidth: 5, halfHeight: 4 };
+const MAP_POSITION_WINDOW: TileWindow = { halfWidth: 5, halfHeight: 4 };
 
 /** Where a move must bring its target, so that it can be pressed. */
 export const MAP_POSITION_CORE: TileWindow = { halfWidth: 3, halfHeight: 2 };
@@ -44,31 +44,6 @@ export function windowContains(centre: Coordinates, tile: Coordinates, window = 
     Math.abs(wrapDelta(centre.x, tile.x)) <= window.halfWidth &&
     Math.abs(wrapDelta(centre.y, tile.y)) <= window.halfHeight
   );
-}
-
-export function windowTiles(centre: Coordinates, window: TileWindow): Coordinates[] {
-  return offsetsIn(window).map((offset) => shifted(centre, offset));
-}
-
-/** The centres of the views whose windows together cover the tiles, nearest first. */
-export function planMoveCentres({
-  center,
-  plannedTiles,
-  window = MAP_POSITION_WINDOW,
-}: {
-  center: Coordinates;
-  plannedTiles: readonly Coordinates[];
-  window?: TileWindow;
-}): Coordinates[] {
-  const windowsAlong = (axis: keyof Coordinates, half: number) => {
-    const reach = Math.max(half, ...plannedTiles.map((tile) => Math.abs(wrapDelta(center[axis], tile[axis]))));
-    return Math.ceil((reach - half) / (2 * half + 1));
-  };
-  return offsetsIn({ halfWidth: windowsAlong('x', window.halfWidth), halfHeight: windowsAlong('y', window.halfHeight) })
-    .map(({ x, y }) => ({ x: x * (2 * window.halfWidth + 1), y: y * (2 * window.halfHeight + 1) }))
-    .sort((one, other) => lengthOf(one) - lengthOf(other))
-    .map((offset) => shifted(center, offset))
-    .filter((centre) => plannedTiles.some((tile) => windowContains(centre, tile, window)));
 }
 
 /** Row by row from the bottom left. */

@@ -18,15 +18,10 @@ export type TilePoint =
 /** `centre` is the tile that is taken to lie under the middle of the map. */
 type TileOnView = { target: Coordinates; centre: Coordinates };
 
-export const CLICK_MARGIN_FIELDS = 1;
+const CLICK_MARGIN_FIELDS = 1;
 
 /** Where the tile must be, counted in fields from the middle of the map. */
-export function tilePointFromCentre({
-  target,
-  centre,
-  area,
-  fieldPx,
-}: TileOnView & { area: Area; fieldPx: number }): Point {
+function tilePointFromCentre({ target, centre, area, fieldPx }: TileOnView & { area: Area; fieldPx: number }): Point {
   const middle = middleOf(area);
   return {
     x: middle.x + fieldPx * wrapDelta(centre.x, target.x),

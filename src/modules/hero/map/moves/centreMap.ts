@@ -1,9 +1,9 @@
-import { pollUntil } from '../../../../utils/pollUntil.ts';
+import { pauseBeforeLook, pollUntil } from '../../../../utils/pollUntil.ts';
 import type { Coordinates } from '../../../../utils/worldMap.ts';
 import type { HeroTiming } from '../../timing/heroTiming.ts';
 import { isViewCentredOn } from '../geometry/mapView.ts';
 import { resolveTilePoint } from '../geometry/tilePoint.ts';
-import { type MapViewRead, pauseBeforeLook } from '../page/mapLooks.ts';
+import type { MapViewRead } from '../page/mapLooks.ts';
 import type { MapPageAdapter } from '../page/mapPageAdapter.ts';
 import type { CapturedResponse } from '../page/positionCapture.ts';
 import { SPEND_UNIT, type SpentEvent, type Steps, spentEvent } from '../tileSource.ts';

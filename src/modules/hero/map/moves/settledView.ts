@@ -1,8 +1,8 @@
-import { pollUntil } from '../../../../utils/pollUntil.ts';
+import { pauseBeforeLook, pollUntil } from '../../../../utils/pollUntil.ts';
 import type { Coordinates } from '../../../../utils/worldMap.ts';
 import type { HeroTiming } from '../../timing/heroTiming.ts';
 import { type ViewFocus, viewFocus } from '../geometry/mapView.ts';
-import { type MapViewRead, pauseBeforeLook } from '../page/mapLooks.ts';
+import type { MapViewRead } from '../page/mapLooks.ts';
 import type { MapPageAdapter } from '../page/mapPageAdapter.ts';
 
 export type MapLook = { read: MapViewRead; focus: ViewFocus | null };

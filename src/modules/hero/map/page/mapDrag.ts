@@ -1,10 +1,11 @@
 import type { GamePage, Point } from '../../../../utils/gamePage.ts';
 import { humanMouseDrag } from '../../../../utils/hand/drag.ts';
 import { drawInteger } from '../../../../utils/numbers.ts';
+import { pauseBeforeLook } from '../../../../utils/pollUntil.ts';
 import type { HeroTiming } from '../../timing/heroTiming.ts';
 import { fullZoomFieldPx } from '../geometry/mapView.ts';
 import { isInsideMapArea } from '../geometry/tilePoint.ts';
-import { pauseBeforeLook, probePoint, readView } from './mapLooks.ts';
+import { probePoint, readView } from './mapLooks.ts';
 import { pageCapabilitiesOf } from './pageCapabilities.ts';
 import { closeDialog, dialogCount } from './tileDialogSteps.ts';
 

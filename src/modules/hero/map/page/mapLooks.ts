@@ -1,8 +1,4 @@
-import type { Range } from '../../../../config/timing.ts';
 import type { GamePage, Point } from '../../../../utils/gamePage.ts';
-import { drawInteger } from '../../../../utils/numbers.ts';
-import { getTimeSource } from '../../../../utils/timeSource.ts';
-import { wait } from '../../../../utils/wait.ts';
 import type { MapView } from '../geometry/mapView.ts';
 import type { StepResult } from '../tileSource.ts';
 import { probeMapPointInPage, readMapViewInPage } from './map.page.ts';
@@ -49,9 +45,4 @@ export function appears(page: GamePage, selector: string, timeout: number): Prom
       () => true,
       () => false,
     );
-}
-
-/** Gives the page time to answer before it is looked at; a quick hand does not shorten that. */
-export function pauseBeforeLook(range: Range): Promise<void> {
-  return wait(getTimeSource().betweenLooks(drawInteger(...range)));
 }

@@ -9,7 +9,7 @@ export type CapturedResponse = { body: unknown; responseProblem: CaptureProblem 
 
 type CaptureProblem = 'unsupported' | 'page-origin-unknown' | 'response-missing' | 'response-unparsable';
 
-export const MAP_POSITION_PATH = '/api/v1/map/position';
+const MAP_POSITION_PATH = '/api/v1/map/position';
 
 export function armMapPositionResponse(
   page: Pick<GamePage, 'url' | 'waitForResponse' | 'capabilities'>,

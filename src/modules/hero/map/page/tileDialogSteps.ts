@@ -1,11 +1,11 @@
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { withIdentifiedDialogCloseAllowed } from '../../../../utils/pageInputGate.ts';
-import { pollUntil } from '../../../../utils/pollUntil.ts';
+import { pauseBeforeLook, pollUntil } from '../../../../utils/pollUntil.ts';
 import type { HeroTiming } from '../../timing/heroTiming.ts';
 import { extractTileDetailsInPage, type TileDialogRead } from '../parsers/tileDialog.page.ts';
 import type { StepResult } from '../tileSource.ts';
 import { pressTheOnly } from './mapControls.ts';
-import { countOf, pauseBeforeLook } from './mapLooks.ts';
+import { countOf } from './mapLooks.ts';
 import { MAP_SELECTORS } from './mapSelectors.ts';
 
 const CLOSE_REASONS = { notUnique: 'close-control-not-unique', failed: 'close-click-failed' };

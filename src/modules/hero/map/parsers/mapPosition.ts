@@ -5,7 +5,7 @@ import type { TileObservation } from '../tileObservation.ts';
 import { TILE_SOURCE_STOP } from '../tileSource.ts';
 import { parseMapTile } from './mapTile.ts';
 
-export type ResponseProblem = (typeof RESPONSE_PROBLEM)[keyof typeof RESPONSE_PROBLEM];
+type ResponseProblem = (typeof RESPONSE_PROBLEM)[keyof typeof RESPONSE_PROBLEM];
 
 export type ParsedResponse =
   { ok: true; observations: TileObservation[]; skipped: number } | { ok: false; problem: ResponseProblem };
@@ -14,7 +14,7 @@ export type CorrelatedResponse =
   | { ok: true; observations: TileObservation[]; ignored: number }
   | { ok: false; code: string; details: { problem: ResponseProblem } | { ignored: number } };
 
-export const RESPONSE_PROBLEM = {
+const RESPONSE_PROBLEM = {
   NOT_AN_OBJECT: 'response-not-an-object',
   NO_TILES: 'response-without-tiles',
   DUPLICATE_POSITION: 'response-duplicate-position',

@@ -16,7 +16,7 @@ import { bonusOf, herdOf } from './tileFacts.ts';
 /** A tile outside the world has no map id. */
 export type DialogObservation = Omit<TileObservation, 'mapId'> & { mapId: number | null };
 
-export const ANIMAL_UNIT_PATTERN = /(?:^|\s)(u3[1-9]|u40)(?=\s|$)/;
+const ANIMAL_UNIT_PATTERN = /(?:^|\s)(u3[1-9]|u40)(?=\s|$)/;
 
 const RAID_QUERY = { gid: '16', tt: '2', eventType: '4' };
 

@@ -4,7 +4,7 @@ import type { OasisBonus } from '../tileObservation.ts';
 
 type Said = string | undefined;
 
-export const RESOURCE_BY_ICON: Readonly<Record<string, OasisBonus['resource']>> = {
+const RESOURCE_BY_ICON: Readonly<Record<string, OasisBonus['resource']>> = {
   r1: 'lumber',
   r2: 'clay',
   r3: 'iron',

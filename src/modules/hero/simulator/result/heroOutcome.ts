@@ -1,7 +1,8 @@
 import { asInteger, within } from '../../../../utils/readers.ts';
+import { hasClass } from '../../../../utils/text.ts';
 import { HERO_UNIT_KEY } from '../../../rallyPoint/selectors.ts';
 import { onlyOne } from '../../heroPage/parsers/heroText.ts';
-import { hasClass, readInputAmount, stripMarks } from '../shownText.ts';
+import { readInputAmount, stripMarks } from '../shownText.ts';
 import { notShown, type Shown, shown, shownOr, UNKNOWN_REASON, type UnitAmounts } from './resultReading.ts';
 import type { SimulatorResultSide } from './simulatorResult.page.ts';
 import type { UnitRows } from './unitRows.ts';

@@ -1,6 +1,6 @@
 import type { CountInput } from '../form/simulatorForm.page.ts';
 
-export type UnitRowClass = 'troopsInitial' | 'troopsLoss' | 'troopsWounded' | 'troopsResult';
+type UnitRowClass = 'troopsInitial' | 'troopsLoss' | 'troopsWounded' | 'troopsResult';
 export type IconValue = { icon: string | null; value: string | null };
 
 export type SimulatorResultSide = {

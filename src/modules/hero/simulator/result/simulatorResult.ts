@@ -1,7 +1,8 @@
+import { hasClass } from '../../../../utils/text.ts';
 import { onlyOne } from '../../heroPage/parsers/heroText.ts';
 import { asCount } from '../../state/heroSnapshot.ts';
 import { toObservedAtIso } from '../../timing/isoTime.ts';
-import { classNumber, hasClass } from '../shownText.ts';
+import { classNumber } from '../shownText.ts';
 import { readDefenderUnits } from './defenderOutcome.ts';
 import { readHero } from './heroOutcome.ts';
 import { doubtAboutResult, type ShownResult } from './resultFreshness.ts';

@@ -1,6 +1,6 @@
 import type { MarketOfferTemplate } from '../../../../config/market.ts';
 import { safeErrorMessage } from '../../../../utils/errors.ts';
-import { wait } from '../../../../utils/wait.ts';
+import { pauseBeforeLook } from '../../../../utils/pollUntil.ts';
 import { countMatchingOffers } from '../offerRows.ts';
 import {
   type GateRefusal,
@@ -61,7 +61,7 @@ async function proveOffer(
     return { ...unverified(MARKET_OFFER_CODE.DIALOG_STILL_OPEN), dialogClosed: await cancelDialog(tab) };
   }
   for (let attempt = 0; attempt < VERIFY_ATTEMPTS; attempt += 1) {
-    if (attempt > 0) await wait(...VERIFY_PAUSE_MS);
+    if (attempt > 0) await pauseBeforeLook(VERIFY_PAUSE_MS);
     const read = await readSettledOffers();
     if ('interrupted' in read) return unverified(MARKET_OFFER_CODE.VERIFY_INTERRUPTED);
     if (!read.ok) continue;

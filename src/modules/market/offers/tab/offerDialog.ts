@@ -1,5 +1,5 @@
 import type { MarketOfferTemplate, MarketResource } from '../../../../config/market.ts';
-import { wait } from '../../../../utils/wait.ts';
+import { pauseBeforeLook } from '../../../../utils/pollUntil.ts';
 import { MARKET_OFFER_CODE, type OfferRefusal } from './offerAttempt.ts';
 import {
   FORM_MISMATCH,
@@ -96,7 +96,7 @@ export async function closesByItself(tab: OfferTab): Promise<boolean> {
 /** So many looks at most, each after a pause. */
 async function comesTrue(looks: number, pauseMs: readonly [number, number], isTrue: () => Promise<boolean>) {
   for (let look = 0; look < looks; look += 1) {
-    await wait(...pauseMs);
+    await pauseBeforeLook(pauseMs);
     if (await isTrue()) return true;
   }
   return false;

@@ -1,6 +1,7 @@
 import type { MarketOfferTemplate, MarketResource } from '../../../../config/market.ts';
 import { asInteger, type JsonRecord } from '../../../../utils/readers.ts';
-import { cleanText, hasClassWord } from '../../page/pageText.ts';
+import { hasClass } from '../../../../utils/text.ts';
+import { cleanText } from '../../page/pageText.ts';
 import { MARKET_OFFER_RESOURCES } from '../../settings/marketFields.ts';
 import type { CreateOfferEvidence, PickerEvidence } from './offerTab.page.ts';
 
@@ -75,7 +76,7 @@ export function formDetail(form: OfferFormRead): JsonRecord {
 function parsePicker({ activeClasses, value, disabled }: PickerEvidence): FormSide {
   const digits = cleanText(value) ?? '';
   return {
-    active: activeClasses.map((classes) => MARKET_OFFER_RESOURCES.find((name) => hasClassWord(classes, name)) ?? null),
+    active: activeClasses.map((classes) => MARKET_OFFER_RESOURCES.find((name) => hasClass(classes, name)) ?? null),
     amount: /^\d+$/.test(digits) ? asInteger(Number(digits)) : null,
     rawValue: value?.slice(0, SHOWN_CHARACTERS) ?? null,
     inputDisabled: disabled,

@@ -1,4 +1,5 @@
-import { hasClassWord, parseAmount, parseRatio } from '../../page/pageText.ts';
+import { hasClass } from '../../../../utils/text.ts';
+import { parseAmount, parseRatio } from '../../page/pageText.ts';
 import { MARKET_OFFER_RESOURCES } from '../../settings/marketFields.ts';
 import type { OfferGoods, OpenOffer } from '../offersTypes.ts';
 import type { OfferTabEvidence, SideEvidence } from './offerTab.page.ts';
@@ -50,7 +51,7 @@ export function parseOfferTabEvidence(evidence: OfferTabEvidence | null): OfferT
 }
 
 function parseSide({ iconClass, amount: text }: SideEvidence): OfferGoods | null {
-  const resource = MARKET_OFFER_RESOURCES.find((name) => hasClassWord(iconClass, `${name}_small`));
+  const resource = MARKET_OFFER_RESOURCES.find((name) => hasClass(iconClass, `${name}_small`));
   const amount = parseAmount(text);
   return resource && amount ? { resource, amount } : null;
 }

@@ -1,0 +1,103 @@
+import { performance } from 'node:perf_hooks';
+import type { Bot } from '../../test/rig/rig.ts';
+
+/** What a moment of a hold is spent on. Where two fall together, it counts for the one that stands first. */
+export const USES = ['person', 'dispatch', 'loading', 'looks', 'stillness', 'computing', 'browser'] as const;
+export type Use = (typeof USES)[number];
+export type Spent = Record<Use, number>;
+
+/** What a person would have needed for all holds of one kind, and the milliseconds that were played at his pace. */
+export type HoldsOfAKind = { label: string; personMs: number; timed: Spent };
+
+/** A sleep is known by who asks for it. */
+const SLEEPERS = [
+  [/waitForDispatch/, 'dispatch'],
+  [/pauseBeforeLook/, 'looks'],
+  [/settle/, 'stillness'],
+] as const;
+const SAMPLE_EVERY_MS = 2;
+const QUICK = 50;
+
+/** Times each kind of hold at a person's pace until enough of it was seen; from then on the hand is quick. */
+export function meterHolds(bot: Bot, isEnough: (label: string, timed: Spent) => boolean) {
+  const { getHumanMs, getTimeSource, setHumanPace, setTimeSource } = bot.program;
+  const time = getTimeSource();
+  const kinds = new Map<string, HoldsOfAKind>();
+  const until: Partial<Spent> = {};
+  let hold: HoldsOfAKind | null = null;
+  let pace = QUICK;
+  let last = { at: performance.now(), idleMs: performance.eventLoopUtilization().idle };
+  let humanMs = getHumanMs();
+
+  setTimeSource({
+    ...time,
+    whenPageFollows() {
+      beginHold(bot.pageHolder()?.label ?? 'unnamed');
+      return time.whenPageFollows();
+    },
+    noteSaved(ms) {
+      const lastsMs = getHumanMs() - humanMs;
+      humanMs += lastsMs;
+      if (hold) hold.personMs += lastsMs * pace;
+      begin('person', lastsMs);
+      time.noteSaved(ms);
+    },
+    setTimer(run, delayMs) {
+      const askers = pace === 1 ? String(new Error().stack) : '';
+      const [, use] = SLEEPERS.find(([name]) => name.test(askers)) ?? [];
+      if (use) begin(use, delayMs);
+      return time.setTimer(run, delayMs);
+    },
+  });
+  bot.tab.on('request', (request) => request.isNavigationRequest() && begin('loading', Number.POSITIVE_INFINITY));
+  bot.tab.on('load', () => begin('loading', 0));
+  const sampler = setInterval(sample, SAMPLE_EVERY_MS);
+
+  return {
+    kinds: () => [...kinds.values()],
+    [Symbol.dispose]() {
+      clearInterval(sampler);
+      setTimeSource(time);
+      setHumanPace(QUICK);
+    },
+  };
+
+  function beginHold(label: string): void {
+    sample();
+    hold = kinds.get(label) ?? { label, personMs: 0, timed: nothingSpent() };
+    kinds.set(label, hold);
+    choosePace();
+  }
+
+  function choosePace(): void {
+    pace = hold && !isEnough(hold.label, hold.timed) ? 1 : QUICK;
+    setHumanPace(pace);
+  }
+
+  function begin(use: Use, lastsMs: number): void {
+    sample();
+    until[use] = last.at + lastsMs;
+  }
+
+  function sample(): void {
+    const before = last;
+    last = { at: performance.now(), idleMs: performance.eventLoopUtilization().idle };
+    if (!bot.pageHolder()) hold = null;
+    choosePace();
+    if (!hold || pace === QUICK) return;
+    const { timed } = hold;
+    let from = before.at;
+    for (const use of USES) {
+      const to = Math.max(from, Math.min(until[use] ?? 0, last.at));
+      timed[use] += to - from;
+      from = to;
+    }
+    const idleMs = Math.min(last.at - from, last.idleMs - before.idleMs);
+    timed.browser += idleMs;
+    timed.computing += last.at - from - idleMs;
+  }
+}
+
+export function nothingSpent(): Spent {
+  return { person: 0, dispatch: 0, loading: 0, looks: 0, stillness: 0, computing: 0, browser: 0 };
+}

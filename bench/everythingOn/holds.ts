@@ -1,0 +1,52 @@
+import { BUILD_SNAPSHOT_REFRESH_LABEL } from '../../src/core/tasks.ts';
+import { skipIdleWait } from '../../test/rig/idleDodge.ts';
+import { type Bot, MINUTE } from '../../test/rig/rig.ts';
+import type { BenchRow } from '../types.ts';
+import { type HoldsOfAKind, meterHolds, nothingSpent, type Spent, USES, type Use } from './holdMeter.ts';
+
+/** A kind of hold goes at a person's pace until it has been seen for so long. */
+const TIMED_MS = 15_000;
+
+const THE_REST: Partial<Record<Use, string>> = {
+  loading: 'a page that loads',
+  looks: 'pauses between two looks at a page that is to change',
+  stillness: 'a scrolled page coming to rest',
+  browser: "the browser's answers to readings and presses",
+  computing: 'computing and writing, the practice world included',
+};
+
+/** Plays until that date, and tells how much of the time in which the page was held a person would not have needed. */
+export async function measureHolds(bot: Bot, setUp: () => Promise<unknown>, endsAt: number): Promise<BenchRow[]> {
+  // The owner has every village read once, to plan: that is no play.
+  using meter = meterHolds(bot, (label, timed) => label === BUILD_SNAPSHOT_REFRESH_LABEL || totalOf(timed) >= TIMED_MS);
+  await setUp();
+  const isOver = async () => {
+    await skipIdleWait(bot);
+    return bot.now() >= endsAt && !bot.pageHolder();
+  };
+  await bot.until(isOver, { patienceMs: 15 * MINUTE });
+
+  const kinds = meter.kinds().filter(({ timed }) => totalOf(timed) > 0);
+  const all = sumUp(kinds);
+  const share = (name: string, ms: number, spent: Spent) => ({ name, value: (100 * ms) / totalOf(spent), unit: '%' });
+  const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person, spent);
+  return [
+    { ...rest("of the page's holds, neither a person's pause nor his hand", all), limit: 10 },
+    ...USES.flatMap((use) => (THE_REST[use] ? share(`  spent on ${THE_REST[use]}`, all[use], all) : [])),
+    ...kinds.map((kind) => rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed)),
+  ];
+}
+
+/** What was timed of a kind stands for all of it. */
+function sumUp(kinds: readonly HoldsOfAKind[]): Spent {
+  const all = nothingSpent();
+  for (const { personMs, timed } of kinds) {
+    for (const use of USES) all[use] += timed[use] * (timed.person > 0 ? personMs / timed.person : 1);
+  }
+  return all;
+}
+
+/** A dodge that waits for its second keeps the page on purpose. */
+function totalOf(spent: Spent): number {
+  return USES.reduce((sum, use) => sum + spent[use], 0) - spent.dispatch;
+}

@@ -1,0 +1,96 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Route } from 'playwright-core';
+import { type Bot, HOUR, MINUTE } from '../test/rig/rig.ts';
+import type { StatePatch } from '../world/switches.ts';
+import { createChance } from './chance.ts';
+import { switchOnAgain } from './owner.ts';
+
+export type FaultKind = keyof typeof FAULTS;
+
+/** It waits for some presses after its time, so that it falls into the middle of somebody's work. */
+export type Fault = { kind: FaultKind; afterMs: number; presses: number; lastsMs: number };
+
+/** Begins at once, and answers how it ends. */
+type Trouble = (bot: Bot) => () => unknown;
+
+const SLOW_PAGE_MS = 2_500;
+const CALM_BETWEEN_MS = 1.5 * HOUR;
+
+const FAULTS = {
+  cover: switched({ frame: { cover: 'up' } }, { frame: { cover: 'down' } }),
+  'cover under the pointer': switched({ frame: { cover: 'onNextMove' } }, { frame: { cover: 'down' } }),
+  'unknown dialog': switched({ frame: { dialog: 'news' } }, { frame: { dialog: 'none' } }),
+  'lost session'(bot) {
+    bot.world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
+    return () => {};
+  },
+  'reset connections': onTheLine((route) => route.abort('connectionreset')),
+  'bad gateway': onTheLine((route) => route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>502</h1>' })),
+  'slow pages': onTheLine(async (route) => {
+    if (route.request().isNavigationRequest()) await sleep(SLOW_PAGE_MS);
+    await route.fallback();
+  }),
+  'dead browser'(bot) {
+    const killed = bot.killBrowser();
+    return async () => {
+      await killed;
+      if (bot.status().bot.state === 'running') return;
+      await bot.start();
+      await switchOnAgain(bot);
+    };
+  },
+  restart: (bot) => restarted(bot, bot.backEnd.shutDown()),
+  'power cut': (bot) => restarted(bot, bot.kill()),
+} satisfies Record<string, Trouble>;
+
+const isFaultKind = (name: string): name is FaultKind => Object.hasOwn(FAULTS, name);
+
+export const endsALife = (kind: FaultKind): boolean => kind === 'restart' || kind === 'power cut';
+
+export const beginFault = (bot: Bot, { kind }: Fault): (() => unknown) => FAULTS[kind](bot);
+
+/** Every kind in turn. The program is ended only in the first third, so that its last life shows what the heap does. */
+export function drawFaults(seed: number, hours: number): Fault[] {
+  const chance = createChance(~seed);
+  const faults: Fault[] = [];
+  let kinds: FaultKind[] = [];
+  for (
+    let afterMs = CALM_BETWEEN_MS;
+    afterMs < (hours - 1) * HOUR;
+    afterMs += CALM_BETWEEN_MS + chance.between(0, HOUR)
+  ) {
+    const isEarly = afterMs < (hours * HOUR) / 3;
+    if (kinds.length === 0) kinds = chance.shuffled(Object.keys(FAULTS).filter(isFaultKind));
+    // What may only come early comes first.
+    const kind = (isEarly && kinds.find(endsALife)) || kinds.find((other) => !endsALife(other));
+    kinds = kind ? kinds.filter((other) => other !== kind) : [];
+    if (kind) faults.push({ kind, afterMs, presses: chance.between(1, 12), lastsMs: chance.between(2, 15) * MINUTE });
+  }
+  return faults;
+}
+
+function switched(trouble: StatePatch, mended: StatePatch): Trouble {
+  return ({ world }) => {
+    world.switches.set(trouble);
+    return () => world.switches.set(mended);
+  };
+}
+
+/** Comes between the browser and the game. */
+function onTheLine(answer: (route: Route) => Promise<void>): Trouble {
+  return (bot) => {
+    const context = bot.tab.context();
+    // The page may have moved on meanwhile.
+    const handler = (route: Route) => answer(route).catch(() => {});
+    const routed = context.route('**/*', handler);
+    return () => routed.then(() => context.unroute('**/*', handler));
+  };
+}
+
+function restarted(bot: Bot, ending: Promise<unknown>): () => Promise<void> {
+  return async () => {
+    await ending;
+    await bot.restart();
+    await switchOnAgain(bot);
+  };
+}
