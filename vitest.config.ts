@@ -4,7 +4,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** They begin first, or one of them would end the run alone. */
 const LONGEST_ROADS =
-  'hero building training heroMap autoDodge market buildScreen rig farming npcExchange android buildPage heroSend errorPages buildGold marketOffers'
+  'simulation hero building training heroMap autoDodge market buildScreen rig farming npcExchange android screens buildPage heroSend errorPages buildGold marketOffers'
     .split(' ')
     .map((name) => `${name}.test.ts`);
 

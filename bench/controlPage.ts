@@ -32,7 +32,7 @@ export async function bench(): Promise<BenchRow[]> {
 
 async function measurePoll(page: Page, screen: string): Promise<BenchRow> {
   const session = await page.context().newCDPSession(page);
-  await session.send('Performance.enable');
+  await session.send('Performance.enable', { timeDomain: 'threadTicks' });
   const scriptMs = async () => {
     const { metrics } = await session.send('Performance.getMetrics');
     return 1_000 * (metrics.find((metric) => metric.name === 'ScriptDuration')?.value ?? Number.NaN);

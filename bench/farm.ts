@@ -11,11 +11,14 @@ const LISTS = 10;
 const ROWS = 100;
 const SIZE = `${LISTS} farm lists of ${ROWS} rows`;
 const LIMIT = { unit: 'ms', limit: 1_000 };
+/** Enough for a short cycle, which leads to the page. */
+const TROOPS = 40;
 
 /** What a big farm-list page takes to read in a real browser. */
 export async function bench(): Promise<BenchRow[]> {
   const farmland = { lists: LISTS, rows: ROWS };
-  await using bot = await startBot({ scenario: { incoming: [], farmland }, skipsTime: false });
+  const scenario = { incoming: [], villages: { 20001: { troops: { t1: TROOPS } } }, farmland };
+  await using bot = await startBot({ scenario, skipsTime: false });
   await bot.atRest();
   for (const list of bot.world.state().farmLists) list.expanded = true;
   await bot.run('farm.run-now');

@@ -13,6 +13,8 @@ export type LaunchPlan = {
 
 /** Farming raids only in worlds of the game's own domain; none of these addresses is ever asked for. */
 const PRACTICE_DOMAIN = 'practice.travian.com';
+/** Gives every module something to do within minutes. */
+const FIRST_LOOK = new URL('../world/scenarios/firstLook.json', import.meta.url);
 
 /** Decides which game is played: the owner's, or without an account a practice world. */
 export async function planLaunch(options: Options, env: NodeJS.ProcessEnv = process.env): Promise<LaunchPlan> {
@@ -43,7 +45,7 @@ async function practiceWorld({ scenario, ledger }: Options): Promise<Partial<Lau
   const { createPracticeWorld } = await import('../world/world.ts');
   const { censusOf, residentsOf } = await import('../world/census.ts');
   try {
-    const world = createPracticeWorld({ scenario, ledger, domain: PRACTICE_DOMAIN });
+    const world = createPracticeWorld({ scenario: scenario ?? FIRST_LOOK, ledger, domain: PRACTICE_DOMAIN });
     const { name: username, password } = world.state().player;
     // Not through a control plane: with one, the bot would be a member of a workspace, and play only under its lease.
     const worldDataGateway: Launch['worldDataGateway'] = {

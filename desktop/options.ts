@@ -21,7 +21,7 @@ export const HELP = `Plays Travian for one player.
 
   --practice        the practice world, also with an account
   --scenario FILE   what is different in the practice world
-  --pace N          pauses N times shorter there
+  --pace N          a hand N times quicker there
   --ledger FILE     takes down whatever happens there
   --headless        no window; look in over HTTP
   --for SECONDS     stops after a while

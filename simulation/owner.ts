@@ -11,7 +11,7 @@ import type { Notes } from './record.ts';
 /** The approved work of each village, in its order. */
 export type Plans = Record<string, ConcreteBuildAction[]>;
 
-export const CROP_FILL_PERCENT = 80;
+export const CROP_FILL_PERCENT = 55;
 export const LONGEST_LEAD_SECONDS = 60;
 
 const OFFER = { giveResource: 'crop', giveAmount: 1_000, wantResource: 'iron', wantAmount: 900, positions: 1 };
@@ -83,7 +83,7 @@ async function saveSettings(bot: Bot, { capital, villages, farming, refuge, gold
     await commands.saveHeroSettings({
       radiusFields: 5,
       maxSendsPerDay: 12,
-      decisionIntervalMinutes: [90, 150],
+      decisionIntervalMinutes: [50, 70],
       discoveryIntervalMinutes: [480, 720],
       adventures: { enabled: true },
     }),

@@ -53,7 +53,8 @@ describe('an approved plan', () => {
     bot.plan([upgrade(26, 'mainBuilding', 11), construct(27, 'trapper', 1)]);
     await bot.buildOnce();
     expect(bot.orders()).toEqual([]);
-    expect(bot.nextVisit()).toMatchObject({ nextVisitReason: 'resource-eta', decidingTaskId: bot.tasks()[0]?.id });
+    await bot.until(() => bot.nextVisit()?.nextVisitReason === 'resource-eta', { withinMs: 12 * HOUR });
+    expect(bot.nextVisit()?.decidingTaskId).toBe(bot.tasks()[0]?.id);
 
     const readyAt = Date.parse(bot.nextVisit()?.baseVisitAt ?? '');
     const waitedFrom = performance.now();

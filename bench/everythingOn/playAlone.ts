@@ -23,6 +23,7 @@ const IDLE_SECONDS = 20;
 const MB = 2 ** 20;
 
 keepHeapSmall();
+process.once('disconnect', () => process.exit(1));
 const { launch, skippedMs }: Terms = JSON.parse(process.argv[2] ?? '');
 const wallNow = Date.now;
 let [untoldMs, browserOpenedAt] = [0, Number.NaN];

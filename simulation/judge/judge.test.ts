@@ -6,7 +6,7 @@ import { fails } from './figure.ts';
 import { judge } from './judge.ts';
 
 const BEGIN = new Date(2026, 0, 5, 8).getTime();
-const END = 4 * HOUR;
+const END = 5 * HOUR;
 const HOME = 1;
 const [REFUGE, FARM, GUARDED, OASIS] = [1, 2, 3, 4].map((x) => ({ x, y: 0 })) as [Place, Place, Place, Place];
 const LANDING = 3 * HOUR;
@@ -40,7 +40,7 @@ const seen = visit(LANDING - 6 * MINUTE, '/build.php?gid=16&tt=1');
 const idle = (ms: number) => lasting({ state: 'idle', of: HOME }, HOUR, ms);
 const ranDry = change(2 * HOUR, 'queue ran dry', { village: HOME, richForMs: HOUR });
 
-/** Four hours in which every module acts once and nothing goes wrong. */
+/** Five hours in which every module acts once and nothing goes wrong. */
 const SOUND = [
   change(0, 'play began', {
     ...{ refuge: REFUGE, gold: { finishingADay: 2, exchangingADay: 3, reserve: 20 }, canFinish: false },
@@ -82,7 +82,7 @@ test.each<[string, LedgerEntry[]]>([
   ["the hero's deaths", [change(HOUR, 'hero fell', {})]],
   ['of these, not seen five minutes ahead', attack(0)],
   ['of these, seen and yet fatal to troops that were at home', [...attack(1), seen]],
-  ['the same, of the idlest village', idle(8 * MINUTE)],
+  ['the same, of the idlest village', idle(10 * MINUTE)],
   [
     'tasks removed by force, without a fault',
     [change(HOUR, 'task removed by force', { village: HOME, pressedAt: BEGIN })],
@@ -106,7 +106,7 @@ test('it finds a module that never acted, and one that fell silent', () => {
 test.each<[string, LedgerEntry[]]>([
   ['a sound run', []],
   ['a press on a known dialog', [press({ under: 'dialog' })]],
-  ['idleness in a break', [...idle(8 * MINUTE), ...lasting({ state: 'break', of: 'build' }, HOUR, 5 * MINUTE)]],
+  ['idleness in a break', [...idle(10 * MINUTE), ...lasting({ state: 'break', of: 'build' }, HOUR, 5 * MINUTE)]],
   ['a queue that ends in a fault', [ranDry, ...lasting({ state: 'fault', of: 'cover' }, 2 * HOUR - MINUTE, HOUR)]],
   ['losses under a cover', [...attack(9), seen, ...lasting({ state: 'fault', of: 'cover' }, LANDING - MINUTE, SECOND)]],
   [

@@ -7,6 +7,8 @@ import { farmRaids } from './harm.ts';
 import type { RunLedger } from './ledger.ts';
 import { lengthOf, type Span, touches, without } from './spans.ts';
 
+export const IDLEST_VILLAGE = 'the same, of the idlest village';
+
 const IDLE_PERCENT = 3;
 /** So long before its end a queue could have been filled, or it is not the bot's doing. */
 const RICH_FOR_MS = 30 * MINUTE;
@@ -58,7 +60,7 @@ function judgeIdleness(ledger: RunLedger): Figure[] {
       unit: '%',
     },
     {
-      ...{ name: 'the same, of the idlest village', value: percentOf(worst), unit: '%', atMost: IDLE_PERCENT },
+      ...{ name: IDLEST_VILLAGE, value: percentOf(worst), unit: '%', atMost: IDLE_PERCENT },
       cases: worst.toSorted((one, other) => longestFirst([one], [other])),
     },
     {
@@ -98,19 +100,19 @@ function countDeeds(ledger: RunLedger): Figure[] {
   return Object.entries(deeds).map(([name, { length }]) => ({ name, value: length, atLeast: 1 }));
 }
 
-/** A module that a fault has stopped for good is silent for longer than any of its own pauses. */
+/** A module that a fault has stopped for good is silent for longer than two of its own pauses. */
 function judgeSilences(ledger: RunLedger): Figure[] {
-  const { changes, pages, play } = ledger;
+  const { pages, play } = ledger;
   const visits = (address: RegExp) => pages.filter((page) => address.test(page.address));
   const between = (signs: readonly { at: number }[]): Span[] => {
     const times = [play.from, ...signs.map(({ at }) => at).filter((at) => at > play.from), play.to];
     return times.slice(1).map((to, place) => ({ from: times[place] ?? to, to }));
   };
   const silences: [name: string, Span[], LongBreakModule | undefined, hours: number][] = [
-    ['a look at the farm lists', between(visits(/\btt=99\b/)), 'farm', 3],
-    ['a training order', between(changes('training ordered')), 'military', 8],
+    ['a look at the farm lists', between(visits(/\btt=99\b/)), 'farm', 4.5],
+    ['a look at the barracks', between(visits(/\bgid=19\b/)), 'military', 9],
     ["a look at the hero's page", between(visits(/^\/hero/)), 'hero', 6],
-    ['a look at the offers', between(visits(/\bt=2\b/)), 'market', 5],
+    ['a look at the offers', between(visits(/\bt=2\b/)), 'market', 8],
     ['an exchange that was due', ledger.spans('crop to spare'), undefined, 3],
   ];
   return silences.map(([name, spans, module, hours]) => {

@@ -3,10 +3,15 @@ import { createChips } from '../../parts/chips.ts';
 import { setAttribute, setDisabled, setHidden, setText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById, make, makeButton } from '../../parts/elements.ts';
 import { createRows } from '../../parts/rows.ts';
-import { type Addition, addTargetVillageEntry, addTelegramChatId, type TargetEntry } from './formModel.ts';
+import {
+  type Addition,
+  addTargetVillageEntry,
+  addTelegramChatId,
+  type TargetEntry,
+  type Village,
+  villageIdOf,
+} from './formModel.ts';
 import { formatCoordinatePair } from './statusModel.ts';
-
-type Village = { id: string; name: string };
 
 /** Hears of an edit, with the text of its refusal or none. */
 type OnEdit = (error: string) => void;
@@ -20,6 +25,7 @@ export function createTargetList(onEdit: OnEdit) {
   ];
   const add = buttonById('attackProtectionTargetAdd');
   const draft = createDraft<TargetEntry>([villageInput, xInput, yInput], onEdit);
+  let ownVillages: readonly Village[] = [];
   const drawSuggestions = createRows<Village>(byId('attackProtectionVillages'), {
     keyOf: ({ id }) => id,
     createRow({ id }) {
@@ -47,9 +53,10 @@ export function createTargetList(onEdit: OnEdit) {
       };
     },
   });
-  add.addEventListener('click', () =>
-    draft.take(addTargetVillageEntry(draft.get(), villageInput.value, xInput.value, yInput.value)),
-  );
+  add.addEventListener('click', () => {
+    const villageId = villageIdOf(villageInput.value, ownVillages);
+    draft.take(addTargetVillageEntry(draft.get(), villageId, xInput.value, yInput.value));
+  });
   for (const input of [villageInput, xInput, yInput]) {
     input.addEventListener('keydown', ({ key }) => key === 'Enter' && add.click());
   }
@@ -60,6 +67,7 @@ export function createTargetList(onEdit: OnEdit) {
     controls: [villageInput, xInput, yInput, add],
     draw(villages: readonly Village[], isLocked: boolean): void {
       const nameOf = (villageId: string) => villages.find(({ id }) => id === villageId)?.name ?? '';
+      ownVillages = villages;
       drawSuggestions(villages);
       drawRows(draft.get().map((entry) => ({ ...entry, name: nameOf(entry.villageId), isLocked })));
       setHidden(byId('attackProtectionTargetsTable'), draft.get().length === 0);

@@ -5,6 +5,8 @@ import { translate } from '../../i18n/translate.ts';
 import type { Tone } from '../../parts/draw.ts';
 import { typedNumber } from '../../parts/fields.ts';
 
+export type Village = { id: string; name: string };
+
 export type TargetEntry = { villageId: string; x: number; y: number };
 
 /** The list with the new entry, or as it was and why. */
@@ -38,6 +40,14 @@ export function targetsMapToList(map: AttackProtectionSettings['targetsByVillage
 
 export function targetsListToMap(list: readonly TargetEntry[]): AttackProtectionSettings['targetsByVillageId'] {
   return Object.fromEntries(list.map(({ villageId, x, y }) => [villageId, { x, y }]));
+}
+
+/** The field suggests villages by name, so a name may be typed; a target kept under it would never be found. */
+export function villageIdOf(typed: string, villages: readonly Village[]): string {
+  const wanted = typed.trim().toLowerCase();
+  if (villages.some(({ id }) => id === wanted)) return wanted;
+  const [named, namesake] = villages.filter(({ name }) => name.toLowerCase() === wanted);
+  return named && !namesake ? named.id : typed;
 }
 
 export function addTargetVillageEntry(

@@ -6,6 +6,7 @@ import {
   describeTelegramTokenField,
   FRESH_TOKEN_DRAFT,
   type TelegramTokenDraft,
+  villageIdOf,
 } from './formModel.ts';
 import {
   type DefenceStatus,
@@ -65,6 +66,16 @@ test.each([
     error,
     list: error ? list : [...list, { villageId: '8', x: -3, y: 4 }],
   });
+});
+
+test('a name stands for the one village that bears it, unless it is the id of another', () => {
+  const villages = ['Millbrook', '1', 'Twin', 'Twin'].map((name, index) => ({ id: String(index + 1), name }));
+  expect([' millbrook ', '1', 'Twin', '99'].map((typed) => villageIdOf(typed, villages))).toEqual([
+    '1',
+    '1',
+    'Twin',
+    '99',
+  ]);
 });
 
 test('only new numbers are chat ids', () => {

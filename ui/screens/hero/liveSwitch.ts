@@ -8,6 +8,7 @@ export function startLiveSwitch({ commands, save, isSaving }: HeroScreen): (live
   const [arm, disarm] = [buttonById('heroLiveArm'), buttonById('heroLiveDisarm')];
   const confirmation = inputById('heroLiveConfirm');
   arm.addEventListener('click', () => setHeroMode({ mode: 'live', confirmation: confirmation.value }));
+  confirmation.addEventListener('keydown', ({ key }) => key === 'Enter' && arm.click());
   disarm.addEventListener('click', () => setHeroMode({ mode: 'dry-run' }));
 
   return ({ canArm, offersArming, isLive }) => {

@@ -71,7 +71,10 @@ export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): Vil
     reason: troopRefillTimes ? 'troop-wait-safety-cap' : storage ? 'storage-capacity' : 'safety-cap',
   };
   const known = listCandidates(hints);
-  const next = earliest(troopRefillTimes ? [...known, safetyCap] : known) ?? safetyCap;
+  const first = earliest(known);
+  // The end of a construction is certain. An estimate knows nothing of the loot that comes home meanwhile.
+  const isCapped = troopRefillTimes !== null || first?.reason === 'resource-eta';
+  const next = earliest(isCapped ? [...known, safetyCap] : known) ?? safetyCap;
   const jitterMs = next === safetyCap ? 0 : drawInteger(...JITTER_MS, random);
   return {
     nextVisitAt: toIso(Math.max(next.atMs, nowMs) + jitterMs),

@@ -41,7 +41,7 @@ export function startTemplateReviewCard(frame: BuildFrame, reviews: TemplateRevi
     const has = {
       village: villageId !== null,
       template: selectedTemplateId !== null,
-      snapshot: Boolean(frame.build()?.snapshotsByVillageId[villageId ?? '']),
+      snapshot: frame.build()?.snapshotsByVillageId[villageId ?? ''],
     };
     const isReadOnly = frame.page.status.current()?.inspection.active ?? false;
     drawChoices(

@@ -5,7 +5,11 @@ import {
   getDirectUnclearQueueErrorText,
   INSPECTION_CODE,
 } from '../../../parts/build/errors.ts';
+import { getBuildSnapshotUnobservedViewPartLabels } from '../diagnostics/snapshotLines.ts';
+import type { RefreshedSnapshot } from '../refreshMessage.ts';
 import type { TemplateReview } from './review.ts';
+
+type Preconditions = { village: boolean; template: boolean; snapshot: RefreshedSnapshot | undefined };
 
 export function getBuildProposalBannerText(
   { state, error }: TemplateReview,
@@ -28,8 +32,10 @@ export function getBuildProposalQueueResultText({ queueOutcome }: TemplateReview
 }
 
 /** What a preview still lacks. */
-export function getBuildProposalMetaText(has: { village: boolean; template: boolean; snapshot: boolean }): string {
+export function getBuildProposalMetaText(has: Preconditions): string {
   if (!has.village) return translate('buildProposal.noVillageSelected');
   if (!has.template) return translate('buildProposal.noTemplateSelected');
-  return has.snapshot ? '' : translate('buildProposal.snapshotMissing');
+  if (!has.snapshot) return translate('buildProposal.snapshotMissing');
+  const parts = getBuildSnapshotUnobservedViewPartLabels(has.snapshot).join(', ');
+  return parts && translate('buildProposal.snapshotPartsNotReadYet', { parts });
 }
