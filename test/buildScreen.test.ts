@@ -29,7 +29,7 @@ const press = (screen: Page, name: string) => screen.getByRole('button', { name,
 const openSlot = (screen: Page, slotId: number) => screen.locator(`.tl-slot-tile[data-slot-id="${slotId}"]`).click();
 const untilReview = (screen: Page, text: string) =>
   screen.locator('#buildDirectStateBanner', { hasText: text }).waitFor();
-const steps = (screen: Page) => screen.locator('#buildDirectPlan tbody .tl-plan-name').allTextContents();
+const steps = (screen: Page) => screen.locator('#buildDirectRows .tl-plan-name').allTextContents();
 
 async function approveAll(screen: Page): Promise<void> {
   await press(screen, 'Approve all');
@@ -111,7 +111,7 @@ test('"all fields to 4" keeps the fields level, and "to 5" is accepted after it'
   const screen = bot.page;
   const askAllFields = async (level: number) => {
     await screen.locator('#buildDirectGroupSelect').selectOption('all');
-    await screen.locator('#buildDirectGroupTargetLevel').selectOption(String(level));
+    await screen.locator('#buildDirectGroupTarget').selectOption(String(level));
     await press(screen, 'Add to draft');
     await approveAll(screen);
   };

@@ -32,12 +32,23 @@ const CARDS: Opening[] = [
     'build',
     ['#buildPageOpenTemplates', '#buildTemplateEditorList button', '#buildTemplateEditorQueueTemplate'],
   ],
+  ['the diagnostics', 'build', ['#buildPageAdvanced > summary']],
 ];
 const DIALOGS: Opening[] = [
   ['the slot panel', 'build', ['#buildPageSlotGrid button']],
   ['the chooser', 'build', ['#buildPageSlotGrid .is-empty']],
   ['the slot map', 'build', ['#buildPageOpenSlotMap']],
   ['a step', 'queue', ['#queueTabActive', '.queue-step-row']],
+];
+/** These hold a draft or wait for an answer, so only a button closes them. */
+const INSISTENT_DIALOGS: [...Opening, closer: string][] = [
+  [
+    'the template editor',
+    'build',
+    ['#buildPageOpenTemplates', '#buildTemplateEditorList button'],
+    '#buildTemplateEditorClose',
+  ],
+  ['a question', 'queue', ['#queueClearButton'], '#modalCancel'],
 ];
 
 let browser: Browser;
@@ -89,6 +100,19 @@ describe.each(LOOKS)('$name', ({ width, colorScheme, language, state }) => {
     expect(await page.locator(DIALOG).count()).toBe(0);
     expect(await page.locator(`${presses.at(-1)}:focus`).count()).toBe(1);
   });
+
+  test.each(INSISTENT_DIALOGS)(
+    '%s is fit to be seen, and Escape leaves it open',
+    async (_, screen, presses, closer) => {
+      await open(page, screen, presses);
+      await page.locator(`${DIALOG}:focus-within`).waitFor();
+      const flaws = await findFlaws(page, DIALOG);
+      await page.keyboard.press('Escape');
+      await page.locator(closer).click();
+      expect([...flaws, ...errors.splice(0)]).toEqual([]);
+      expect(await page.locator(DIALOG).count()).toBe(0);
+    },
+  );
 
   test.each(CARDS)('%s is fit to be seen', async (_, screen, presses) => {
     await open(page, screen, presses);

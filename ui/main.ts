@@ -1,5 +1,6 @@
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { createConfirmDialog } from './parts/confirmDialog.ts';
+import { createHeroSwitch } from './parts/heroSwitch.ts';
 import { letGo } from './parts/letGo.ts';
 import { createMarketSwitch } from './parts/marketSwitch.ts';
 import { createActivityView } from './shell/activityView.ts';
@@ -48,6 +49,7 @@ function startPage(commands: CommandObject): void {
     village: createSelectedVillage(commands, status),
     ...control,
     confirm,
+    heroSwitch: createHeroSwitch({ commands, status, runCommand: control.runCommand }),
     marketSwitch: createMarketSwitch({ commands, status, confirm, showError: control.showError }),
     workspace: createSharedWorkspace(commands, status),
     settingsImport: createSettingsImport(),
@@ -56,7 +58,6 @@ function startPage(commands: CommandObject): void {
       longBreakSettings: null,
       accountOverview: null,
       attackProtectionSettings: null,
-      heroOverview: null,
     },
   };
 

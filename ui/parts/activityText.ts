@@ -4,6 +4,7 @@ import { findText, type TextValues } from '../i18n/translate.ts';
 import { describeReason, findCodeText } from './codeText.ts';
 import { filledText } from './fields.ts';
 import { formatTimeOfDay, NOT_AVAILABLE } from './format.ts';
+import { findHeroCodeText } from './heroCodes.ts';
 
 const ACTIVITY_TIME_PARAMS: readonly string[] = ['until', 'next'];
 
@@ -56,9 +57,9 @@ function wordFor(name: string, value: ActivityEntry['params'][string]): string {
   return (prefix && findText(prefix + value)) || findOtherWord(name, value) || value;
 }
 
-/** Modules also report groups of fields, the gold journal's reasons and the step at which the simulator failed. */
+/** Modules also report groups of fields, the gold journal's reasons and the step at which the hero failed. */
 function findOtherWord(name: string, value: string): string | null {
   if (name === 'building') return findText(`buildDirect.group.${value}`);
   if (name === 'reason') return findCodeText('goldJournal.reason.', value);
-  return name === 'heroReason' && value.startsWith('HERO_SIM_') ? findText('activity.reason.simulatorFailed') : null;
+  return name === 'heroReason' ? findHeroCodeText(value) : null;
 }

@@ -2,13 +2,13 @@ import type { LongBreakSettings } from '../../src/config/longBreak.ts';
 import type { ControlCommandResult } from '../../src/control/commandDispatcher.ts';
 import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { ControlCommandName } from '../../src/control/controlCommands.ts';
-import type { HeroOverview } from '../../src/control/hero/heroAnswers.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { AttackProtectionSettings } from '../../src/modules/attackProtection/protectionFields.ts';
 import type { FarmSettings } from '../../src/modules/farm/farmSettings.ts';
 import type { AccountOverviewSnapshot } from '../../src/modules/villageStatistics/accountOverview.ts';
 import type { CommandRunner } from '../parts/commandRunner.ts';
 import type { Confirm } from '../parts/confirmDialog.ts';
+import type { HeroSwitch } from '../parts/heroSwitch.ts';
 import type { MarketSwitch } from '../parts/marketSwitch.ts';
 import type { ActivityView } from './activityView.ts';
 import type { Navigation } from './navigation.ts';
@@ -35,6 +35,7 @@ export type Page = {
   confirm: Confirm;
   workspace: SharedWorkspace;
   settingsImport: SettingsImport;
+  heroSwitch: HeroSwitch;
   marketSwitch: MarketSwitch;
   /** What one screen has loaded and others show too. */
   loaded: LoadedRecords;
@@ -45,7 +46,6 @@ export type LoadedRecords = {
   longBreakSettings: LongBreakSettings | null;
   accountOverview: AccountOverviewSnapshot | null;
   attackProtectionSettings: AttackProtectionSettings | null;
-  heroOverview: HeroOverview | null;
 };
 
 export type CommandOptions = { villageId?: string; confirmed?: boolean };

@@ -80,5 +80,4 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Händler unterwegs',
   'activity.military.buildingPaused.short': '{{building}}: Pause nach erfolglosen Besuchen',
   'activity.reason.ledgerUnreadable': 'die heutige Goldzählung ist nicht lesbar',
-  'activity.reason.simulatorFailed': 'der Lauf im Simulator des Spiels schlug fehl',
 };

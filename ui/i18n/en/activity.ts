@@ -75,5 +75,4 @@ export const activity = {
   'activity.market.merchantsSent.short': 'Merchants sent',
   'activity.military.buildingPaused.short': '{{building}} paused after failed visits',
   'activity.reason.ledgerUnreadable': "today's gold count can't be read",
-  'activity.reason.simulatorFailed': 'the run of the game simulator failed',
 };

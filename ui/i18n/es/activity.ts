@@ -81,5 +81,4 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Mercaderes enviados',
   'activity.military.buildingPaused.short': '{{building}}: en pausa tras visitas fallidas',
   'activity.reason.ledgerUnreadable': 'no se puede leer la cuenta de oro de hoy',
-  'activity.reason.simulatorFailed': 'falló la prueba en el simulador del juego',
 };

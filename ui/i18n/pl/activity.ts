@@ -79,5 +79,4 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Handlarze wysłani',
   'activity.military.buildingPaused.short': '{{building}}: przerwa po nieudanych wizytach',
   'activity.reason.ledgerUnreadable': 'nie można odczytać dzisiejszego licznika złota',
-  'activity.reason.simulatorFailed': 'symulacja w grze się nie powiodła',
 };

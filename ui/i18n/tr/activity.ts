@@ -77,5 +77,4 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Tüccarlar gönderildi',
   'activity.military.buildingPaused.short': '{{building}}: başarısız ziyaretlerden sonra ara verildi',
   'activity.reason.ledgerUnreadable': 'bugünün altın sayımı okunamıyor',
-  'activity.reason.simulatorFailed': 'oyunun simülatörü çalıştırılamadı',
 };

@@ -78,5 +78,4 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Торговців надіслано',
   'activity.military.buildingPaused.short': '{{building}}: пауза після невдалих візитів',
   'activity.reason.ledgerUnreadable': 'облік золота за сьогодні не вдається прочитати',
-  'activity.reason.simulatorFailed': 'не вдалося виконати розрахунок у симуляторі гри',
 };

@@ -7,13 +7,15 @@ import type {
 import type { ResourceKey } from '../../../src/utils/resources.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { getLanguage, translate } from '../../i18n/translate.ts';
-import { make } from '../elements.ts';
+import { byId, make } from '../elements.ts';
 import { formatLiveAmount, keepFiguresWhole } from '../format.ts';
 import { LIVE_RESOURCE_KEYS } from '../liveVillage.ts';
 import { getDirectFieldResourceType, getGroupLabel, getResourceLabel, resolveBuildingLabel } from './labels.ts';
 import { getBuildProposalEntryNoteLines, getBuildProposalWorkNoticeLines } from './planNotices.ts';
 
 export type PlanReviewOptions = {
+  /** What the ids of its place and of its pieces begin with, such as "buildDirect". */
+  prefix: string;
   /** A template's review also names why a step was added, and sums up those steps apart. */
   hasReason: boolean;
 };
@@ -25,10 +27,10 @@ const TOTALS: readonly [keyof PlanTotals, TextKey][] = [
 ];
 
 /** The steps of a plan with their totals, blockers and warnings. A plan never changes, so it is drawn once. */
-export function createPlanReview(
-  container: HTMLElement,
-  options: PlanReviewOptions,
-): (work: ExpandedBuildWork | null) => void {
+export function createPlanReview(options: PlanReviewOptions): (work: ExpandedBuildWork | null) => void {
+  const { prefix } = options;
+  const container = byId(`${prefix}Plan`);
+  const empty = () => withId(`${prefix}RowsEmpty`, make('p', 'tl-empty', translate('buildProposal.rowsEmpty')));
   let drawn: { work: ExpandedBuildWork | null; language: string } | null = null;
   container.classList.add('tl-plan');
 
@@ -40,9 +42,9 @@ export function createPlanReview(
       work ?? { entries: [], blockers: [], warnings: [] },
     );
     container.replaceChildren(
-      work?.entries.length ? makeSteps(work, options) : make('p', 'tl-empty', translate('buildProposal.rowsEmpty')),
-      ...makeNotices('buildProposal.blockersTitle', blockerLines, 'tl-error'),
-      ...makeNotices('buildProposal.warningsHeading', warningLines, 'tl-note'),
+      work?.entries.length ? makeSteps(work, options) : empty(),
+      ...makeNotices(`${prefix}Blockers`, 'buildProposal.blockersTitle', blockerLines, 'tl-error'),
+      ...makeNotices(`${prefix}Warnings`, 'buildProposal.warningsHeading', warningLines, 'tl-note'),
     );
   };
 }
@@ -52,7 +54,7 @@ export function makeResourceDot(resource: ResourceKey): HTMLElement {
 }
 
 /** Scrolls by itself between its headings and its totals, so that the buttons under it stay in reach. */
-function makeSteps({ entries, totals }: ExpandedBuildWork, { hasReason }: PlanReviewOptions): HTMLElement {
+function makeSteps({ entries, totals }: ExpandedBuildWork, { prefix, hasReason }: PlanReviewOptions): HTMLElement {
   const heading = (key: TextKey, className = '') => make('th', className, translate(key));
   const headings = [
     make('th', 'tl-num tl-plan-number', '#'),
@@ -74,7 +76,8 @@ function makeSteps({ entries, totals }: ExpandedBuildWork, { hasReason }: PlanRe
   );
   const foot = make('tfoot', '', ...sums);
   foot.ariaLabel = translate('buildProposal.totalsTitle');
-  const table = make('table', '', make('thead', '', make('tr', '', ...headings)), make('tbody', '', ...rows), foot);
+  const body = withId(`${prefix}Rows`, make('tbody', '', ...rows));
+  const table = make('table', '', make('thead', '', make('tr', '', ...headings)), body, foot);
   const steps = make('div', 'tl-plan-steps', table);
   steps.tabIndex = 0;
   return steps;
@@ -128,8 +131,13 @@ function spanning(columns: number, text: string): HTMLElement {
   return cell;
 }
 
-function makeNotices(heading: TextKey, lines: readonly string[], className: string): HTMLElement[] {
+function makeNotices(id: string, heading: TextKey, lines: readonly string[], className: string): HTMLElement[] {
   if (lines.length === 0) return [];
   const items = lines.map((line) => make('p', className, keepFiguresWhole(line)));
-  return [make('div', 'tl-plan-notices', make('h3', '', translate(heading)), ...items)];
+  return [withId(id, make('div', 'tl-plan-notices', make('h3', '', translate(heading)), ...items))];
+}
+
+function withId(id: string, element: HTMLElement): HTMLElement {
+  element.id = id;
+  return element;
 }

@@ -89,6 +89,6 @@ export const startBuild: StartScreen = (page) => {
 
   /** The draft may lie far above the tile that was pressed. */
   function addToDraft(request: DirectDraftItem): void {
-    letGo(direct.add(request).then(() => byId('buildDirectDraft').scrollIntoView({ block: 'nearest' })));
+    letGo(direct.add(request).then(() => byId('buildDirectDraftSection').scrollIntoView({ block: 'nearest' })));
   }
 };

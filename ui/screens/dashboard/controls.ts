@@ -23,8 +23,9 @@ export function createDashboardControls(page: Page): (status: StatusSnapshot) =>
       id: 'dashHeroToggle',
       name: 'nav.hero',
       command: 'hero.toggle',
+      press: page.heroSwitch.toggle,
       isLocked: () =>
-        !feed.current()?.hero.enabled && isHeroUnsupported(page.loaded.heroOverview, page.refusalOf('hero.toggle')),
+        !feed.current()?.hero.enabled && isHeroUnsupported(page.heroSwitch.overview(), page.refusalOf('hero.toggle')),
     }),
     market: createSwitch(page, {
       id: 'dashMarketToggle',

@@ -1,4 +1,3 @@
-import { unlessRefused } from '../../parts/fields.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch } from '../../parts/moduleSwitch.ts';
 import { createPoll } from '../../parts/poll.ts';
@@ -12,14 +11,13 @@ import { startAdventureSettings, startDecisionSettings, startOasesSwitch } from 
 const HERO_OVERVIEW_REFRESH_MS = 30_000;
 
 export const startHero: StartScreen = (page) => {
-  const { commands, loaded } = page;
+  const { commands, heroSwitch } = page;
   const saving = new Set<SaveKind>();
-  let newestLoad = 0;
   let isArmingBlocked = false;
 
   const screen: HeroScreen = {
     commands,
-    overview: () => loaded.heroOverview,
+    overview: heroSwitch.overview,
     isSaving: (kind) => saving.has(kind),
     save: (...args) => letGo(save(...args)),
   };
@@ -30,7 +28,7 @@ export const startHero: StartScreen = (page) => {
     id: 'heroPageToggle',
     name: 'nav.hero',
     command: 'hero.toggle',
-    press: () => page.runCommand('hero.toggle').then(loadHeroOverview),
+    press: heroSwitch.toggle,
     isLocked: () => isArmingBlocked,
   });
   const refresh = createPoll(HERO_OVERVIEW_REFRESH_MS, loadHeroOverview);
@@ -49,7 +47,7 @@ export const startHero: StartScreen = (page) => {
 
   function renderHeroPage(): void {
     const isEnabled = page.status.current()?.hero.enabled ?? null;
-    const overview = loaded.heroOverview;
+    const overview = heroSwitch.overview();
     const refusalReason = page.refusalOf('hero.toggle');
     const shown = projectHeroPage({ isEnabled: isEnabled === true, overview, refusalReason, nowMs: Date.now() });
     isArmingBlocked = shown.module.armingBlocked;
@@ -60,10 +58,7 @@ export const startHero: StartScreen = (page) => {
   }
 
   async function loadHeroOverview(): Promise<void> {
-    const load = ++newestLoad;
-    const answer = await commands.getHeroOverview().then(unlessRefused, () => null);
-    if (load !== newestLoad) return;
-    loaded.heroOverview = answer;
+    await heroSwitch.load();
     renderHeroPage();
   }
 

@@ -14,7 +14,7 @@ import { getBuildDirectDraftMessage } from './reviewTexts.ts';
 type DraftRow = DirectDraftRowDescriptor & { isLocked: boolean };
 
 export function startDraftSection(frame: BuildFrame, direct: DirectBuild, slotModel: SlotModel) {
-  const section = byId('buildDirectDraft');
+  const section = byId('buildDirectDraftSection');
   const title = byId('buildDirectDraftTitle');
   const reviewDraft = buttonById('buildDirectDraftReviewButton');
   const clear = buttonById('buildDirectDraftClearButton');

@@ -14,7 +14,7 @@ import type { SlotModel } from '../slots/slotModel.ts';
 export function startGroupRow(frame: BuildFrame, slotModel: SlotModel, addToDraft: (request: DirectDraftItem) => void) {
   const groupSelect = selectById('buildDirectGroupSelect');
   const drawGroups = createChoices(groupSelect);
-  const levelSelect = createLevelSelect('buildDirectGroupTargetLevel');
+  const levelSelect = createLevelSelect('buildDirectGroupTarget');
   const gold = inputById('buildDirectGroupFinishWithGold');
   const goldLabel = byId('buildDirectGroupFinishWithGoldLabel');
   const add = buttonById('buildDirectGroupPreviewButton');

@@ -27,7 +27,7 @@ export function startReviewCard(frame: BuildFrame, direct: DirectBuild, slotMode
   const approve = buttonById('buildDirectApproveButton');
   const queue = buttonById('buildDirectQueueButton');
   const drawSummary = createLines('buildDirectSummary');
-  const drawPlan = createPlanReview(byId('buildDirectPlan'), { hasReason: false });
+  const drawPlan = createPlanReview({ prefix: 'buildDirect', hasReason: false });
   const drawResult = createMessageLine('buildDirectQueueResult', 'tl-success');
   const drawUpgradeAll = startUpgradeAll(frame, direct);
   const drawDraft = startDraftSection(frame, direct, slotModel);
@@ -51,7 +51,7 @@ export function startReviewCard(frame: BuildFrame, direct: DirectBuild, slotMode
     setTitle(banner, tooltip);
     const failure = modelError && translate('buildDirect.reason', { code: modelError });
     showText(pending, [request && getDirectPendingRequestLine(request), failure].filter(Boolean).join(' | '));
-    drawSummary(getDirectPreviewSummaryLines(review));
+    drawSummary(getDirectPreviewSummaryLines(review, frame.page.status.current()?.villages ?? []));
     drawPlan(review.preview?.proposal.content.work ?? null);
     drawResult(describeQueueOutcome(review));
     drawDraft(state, isReadOnly);

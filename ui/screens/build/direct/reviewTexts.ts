@@ -9,6 +9,7 @@ import {
   getDirectReadableErrorText,
   INSPECTION_CODE,
 } from '../../../parts/build/errors.ts';
+import { joinFacts } from '../../../parts/format.ts';
 import type { DirectBuildState } from './directBuild.ts';
 import type { DirectBuildReview } from './review.ts';
 
@@ -30,12 +31,16 @@ export function getDirectPendingRequestLine(request: DirectBuildRequest): string
   return translate('buildDirect.pendingRequest', { kind: translate('build.page.upgradeAll') });
 }
 
-export function getDirectPreviewSummaryLines({ preview, villageId }: DirectBuildReview): string[] {
+export function getDirectPreviewSummaryLines(
+  { preview, villageId }: DirectBuildReview,
+  villages: readonly { id: string; name: string }[],
+): string[] {
   if (!preview) return [];
   const { upgradeAll, items = [], physicalUpgradeCount } = preview.resolved;
   const { entries, totals } = preview.proposal.content.work;
+  const name = villages.find(({ id }) => id === villageId)?.name.trim();
   const head = [
-    translate('buildDirect.summary.village', { id: villageId ?? '-' }),
+    joinFacts(translate('buildDirect.summary.village', { id: villageId ?? '-' }), name),
     translate('buildDirect.summary.source'),
   ];
   if (upgradeAll) {

@@ -23,7 +23,7 @@ export function startChooser(frame: BuildFrame, addToDraft: (request: DirectDraf
   const errorLine = byId('buildDirectChooserError');
   const build = buttonById('buildDirectChooserBuildButton');
   const buildMax = buttonById('buildDirectChooserBuildMaxButton');
-  const levelSelect = createLevelSelect('buildDirectChooserLevelSelect');
+  const levelSelect = createLevelSelect('buildDirectChooserTargetSelect');
   let opening: Opening | null = null;
 
   build.addEventListener('click', () => handleBuildDirectChooserBuild(levelSelect.chosen()));

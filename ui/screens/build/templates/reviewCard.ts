@@ -23,7 +23,7 @@ export function startTemplateReviewCard(frame: BuildFrame, reviews: TemplateRevi
   const approve = buttonById('buildProposalApproveButton');
   const queue = buttonById('buildProposalQueueButton');
   const drawChoices = createChoices(choice);
-  const drawPlan = createPlanReview(byId('buildProposalPlan'), { hasReason: true });
+  const drawPlan = createPlanReview({ prefix: 'buildProposal', hasReason: true });
 
   choice.addEventListener('change', () => reviews.choose(choice.value));
   preview.addEventListener('click', () => letGo(reviews.preview()));

@@ -35,7 +35,7 @@ test('troops are told apart, and nobody is left out', () => {
   });
   expect(facts['villages.detail.troopsAtHome']).toEqual([{ text: 'Phalanx 1 204 · 1 204 in total' }]);
   expect(facts['villages.detail.hero']).toEqual([{ text: 'uhero 1' }]);
-  expect(facts['villages.detail.troopsUnclassified']).toEqual([{ text: 'u99 Ghost' }]);
+  expect(facts['villages.detail.troopsUnclassified']).toEqual([{ text: 'u99 Ghost N.A.' }]);
   expect(facts).not.toHaveProperty('villages.detail.animals');
 });
 

@@ -93,5 +93,5 @@ function troopUnitText({ name, unitId, count }: TroopUnit): string {
 
 /** Nothing is left out of what nobody can name. */
 function rawTroopUnitText({ unitId, name, count }: TroopUnit): string {
-  return [unitId, name, count].filter((part) => part !== null).join(' ');
+  return [unitId, name, formatLiveAmount(count)].filter(Boolean).join(' ');
 }
