@@ -144,12 +144,20 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
       deciders: step?.result.resourceTiming?.deciders ?? [],
       attemptFinishTimes: readOuts.getDurableBuildAttemptFinishTimes(scope),
       marketDeliveryRecheckTimes: readOuts.getDurableBuildMarketDeliveryRecheckTimes(scope),
+      troopsArriveAtMs: readNextArrivalMs(scope.villageId),
       troopRefillTimes: troopWait && readTroopRefillTimes(deps.getTroopWait(), scope.villageId, troopWait, nowMs),
       goldWaitUntil,
       waitsForLane: step !== null && isRefusedForAConstruction(step.result),
       settlingMarginMs: config.buildQueueDeadlineSettlingMs,
     };
     memory.schedule = planNextVisit(hints, { nowMs });
+  }
+
+  /** The game shows own troops on their way home as a reinforcement. */
+  function readNextArrivalMs(villageId: string): number | null {
+    const movements = deps.snapshotStore.getLatestBuildingSnapshot(villageId)?.movements;
+    const seconds = movements?.rows.find(({ kind }) => kind === 'reinforcement')?.seconds ?? null;
+    return movements && seconds !== null ? Date.parse(movements.observedAt) + seconds * 1_000 : null;
   }
 
   function fail(due: DueVillage, reason: string): { hasEntered: false } {

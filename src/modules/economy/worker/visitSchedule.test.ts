@@ -26,7 +26,7 @@ const short = (readyAt: string | null): TimingDecider[] => [
 function plan(changes: Partial<VisitHints>, random: number) {
   const none = { capacity: null, deciders: [], attemptFinishTimes: [], marketDeliveryRecheckTimes: [] };
   const hints = { ...none, seenAtMs: NOW_MS, troopRefillTimes: null, waitsForLane: false, settlingMarginMs: 5_000 };
-  return planNextVisit({ ...hints, ...changes }, { nowMs: NOW_MS, random: () => random });
+  return planNextVisit({ ...hints, troopsArriveAtMs: null, ...changes }, { nowMs: NOW_MS, random: () => random });
 }
 
 test.each<[reason: string, seconds: [number, number], hints: Partial<VisitHints>]>([
@@ -34,6 +34,9 @@ test.each<[reason: string, seconds: [number, number], hints: Partial<VisitHints>
   ['attempt-finish', [210, 250], { attemptFinishTimes: [at(-600), at(200)], deciders: short(at(400)) }],
   ['market-delivery', [105, 145], { marketDeliveryRecheckTimes: [at(100)], deciders: short(at(400)) }],
   ['resource-eta', [1_505, 1_545], { capacity: capacityOf(300), deciders: short(at(1_500)) }],
+  ['resource-eta', [910, 950], { deciders: short(at(9_000)), troopsArriveAtMs: NOW_MS + 900_000 }],
+  ['resource-eta', [605, 645], { deciders: short(null), troopsArriveAtMs: NOW_MS + 60_000 }],
+  ['attempt-finish', [1_010, 1_050], { attemptFinishTimes: [at(1_000)], troopsArriveAtMs: NOW_MS + 60_000 }],
   ['safety-cap', [1_800, 2_700], { deciders: short(at(9_000)) }],
   ['attempt-finish', [9_010, 9_050], { attemptFinishTimes: [at(9_000)] }],
   ['queue-completion', [310, 350], { capacity: capacityOf(300), deciders: short(null) }],

@@ -47,6 +47,8 @@ export type VisitHints = {
   deciders: readonly TimingDecider[];
   attemptFinishTimes: readonly string[];
   marketDeliveryRecheckTimes: readonly string[];
+  /** When the next troops come in: they may bring loot. */
+  troopsArriveAtMs: number | null;
   /** Null unless the troops come first. */
   troopRefillTimes: readonly number[] | null;
   /** A single construction is finished with gold then, unless a second has joined it. */
@@ -61,6 +63,8 @@ export type Chance = { nowMs: number; random?: () => number };
 type Candidate = { atMs: number; reason: VisitReason; taskId?: string };
 
 const JITTER_MS: Range = [5_000, 45_000];
+/** A village that farms has troops coming home all the time. */
+const LOOT_VISIT_GAP_MS = 10 * MINUTE_MS;
 const SAFETY_CAP_MS: Range = [30 * MINUTE_MS, 45 * MINUTE_MS];
 
 export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): VillageVisitSchedule {
@@ -72,7 +76,7 @@ export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): Vil
   };
   const known = listCandidates(hints);
   const first = earliest(known);
-  // The end of a construction is certain. An estimate knows nothing of the loot that comes home meanwhile.
+  // The end of a construction is certain. An estimate knows nothing of raids that set out after it.
   const isCapped = troopRefillTimes !== null || first?.reason === 'resource-eta';
   const next = earliest(isCapped ? [...known, safetyCap] : known) ?? safetyCap;
   const jitterMs = next === safetyCap ? 0 : drawInteger(...JITTER_MS, random);
@@ -114,10 +118,18 @@ function listCandidates(hints: VisitHints): Candidate[] {
         ? ahead(decider.readyAt, 'resource-eta').map((eta) => ({ ...eta, taskId: decider.taskId }))
         : [],
     ),
+    ...listLootVisit(hints),
     ...(hints.troopRefillTimes ?? []).flatMap((atMs) => ahead(toIso(atMs), 'troop-wait')),
   ];
   if (known.length > 0 && !hints.waitsForLane) return known;
   return [...known, ...ahead(capacity?.actualQueue.earliestCompletionAt, 'queue-completion', settlingMarginMs)];
+}
+
+function listLootVisit({ troopsArriveAtMs, deciders, seenAtMs, settlingMarginMs }: VisitHints): Candidate[] {
+  const waiting = deciders.find(({ kind }) => kind === 'resource');
+  if (!waiting || troopsArriveAtMs === null || troopsArriveAtMs <= seenAtMs) return [];
+  const atMs = Math.max(troopsArriveAtMs + settlingMarginMs, seenAtMs + LOOT_VISIT_GAP_MS);
+  return [{ atMs, reason: 'resource-eta', taskId: waiting.taskId }];
 }
 
 function earliest(candidates: readonly Candidate[]): Candidate | undefined {
