@@ -8,6 +8,7 @@ import { createVillageViews } from '../src/modules/navigation/villageViews.ts';
 import { recoverFromBlockingDialogOverlay } from '../src/modules/pageSafety/blockingDialog.ts';
 import { hitsShowDialogOverlay } from '../src/modules/pageSafety/gameDialogs.ts';
 import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
+import { moveMouseToPoint } from '../src/utils/hand/pointer.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld, type PracticeWorld } from '../world/world.ts';
@@ -117,6 +118,8 @@ test.each([
   { moves: 9, ok: false },
 ])('follows a button that moves away $moves times only once', async ({ moves, ok }) => {
   const { presses } = await open('dorf1');
+  // The pointer may still rest on the button, and could not enter it.
+  await moveMouseToPoint(page, { x: 640, y: 600 });
   await tab.evaluate((times) => {
     const button = document.querySelector<HTMLElement>('#navigation .buildingView');
     let left = times;
