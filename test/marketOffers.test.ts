@@ -91,3 +91,18 @@ test('a press that brings no row is the only one, and pauses its row also across
   expect(lastRead(bot)?.rows).toMatchObject([{ missing: 3, planned: 0, reason: 'offer-unverified-pause' }]);
   expect([createPresses(bot).length, bot.changes('goods offered')]).toEqual([1, []]);
 });
+
+test('a dialog that a cover kept the bot from closing is closed once the cover is gone', async () => {
+  await using bot = await startMarket();
+  const stopWatching = bot.world.ledger.onEntry((line) => {
+    if (line.kind !== 'press' || line.under !== 'dialog') return;
+    stopWatching();
+    bot.world.switches.set({ frame: { cover: 'up' } });
+  });
+  const offeredBefore = bot.changes('goods offered').length;
+  await bot.setMarket({ enabled: true, offersMode: 'live', villages: { [OAKFORD]: group(IRON) }, ...SOON_AGAIN });
+  await bot.until(() => bot.status().pageCover.phase === 'covered');
+  bot.world.switches.set({ frame: { cover: 'down' } });
+  await bot.until(() => bot.changes('goods offered').length > offeredBefore, { withinMs: 90 * MINUTE });
+  expect(bot.presses().filter(({ under }) => under === 'cover')).toEqual([]);
+});

@@ -4,8 +4,8 @@ import { readShownDialog, type ShownDialog } from './shownDialog.page.ts';
 
 export const DIALOG_OVERLAY_SELECTOR = '.dialogOverlay.dialogVisible';
 
-/** The map tile's, the exchange's and the gold finish's: only their cancel button may be pressed by whoever meets them. */
-const IDENTIFIED_DIALOGS = ['#tileDetails', '#build.exchangeResources', '#finishNowDialog'];
+/** Those that the bot opens itself, and may have to leave open: only their cancel button may be pressed by whoever meets them. */
+const IDENTIFIED_DIALOGS = ['#tileDetails', '#build.exchangeResources', '#finishNowDialog', '#createOfferForm'];
 
 /** The game dialog on the page. One that cannot be read counts as shown and unknown: nobody touches it. */
 export async function findShownDialog(page: Pick<GamePage, 'evaluate' | 'failedAddress'>): Promise<ShownDialog> {
