@@ -10,6 +10,7 @@ import { humanMouseDrag } from '../src/utils/hand/drag.ts';
 import { scrollOptionsForDistance } from '../src/utils/hand/farScroll.ts';
 import { getMouseController } from '../src/utils/hand/mouseController.ts';
 import { smoothScrollIntoSafeView } from '../src/utils/hand/scroll.ts';
+import { clearAndType } from '../src/utils/hand/typing.ts';
 import { wheelScrollWithin } from '../src/utils/hand/wheelScrollWithin.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import { installPageInputGate } from '../src/utils/pageInputGate.ts';
@@ -140,6 +141,8 @@ test('looks for a cover before it presses where no target is proven', async () =
   expect(drag).toMatchObject({ moved: true, downAttempted: false, errorPhase: 'page-covered' });
   isNoticed = false;
   expect(await codeOf(getMouseController(page).pressAndRelease())).toBe('page-covered');
+  isNoticed = false;
+  expect(await codeOf(clearAndType(page, '4', { site: 'typing' }))).toBe('page-covered');
   expect(await events()).toEqual([]);
 });
 

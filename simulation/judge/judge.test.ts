@@ -107,7 +107,7 @@ test.each<[string, LedgerEntry[]]>([
   ['a sound run', []],
   ['a press on a known dialog', [press({ under: 'dialog' })]],
   ['idleness in a break', [...idle(10 * MINUTE), ...lasting({ state: 'break', of: 'build' }, HOUR, 5 * MINUTE)]],
-  ['a queue that ends in a fault', [ranDry, ...lasting({ state: 'fault', of: 'cover' }, 2 * HOUR - MINUTE, HOUR)]],
+  ['a queue that ends in a fault', [ranDry, ...lasting({ state: 'fault', of: 'cover' }, HOUR, MINUTE)]],
   ['losses under a cover', [...attack(9), seen, ...lasting({ state: 'fault', of: 'cover' }, LANDING - MINUTE, SECOND)]],
   [
     'the loss of one who left the barracks after the dodge',

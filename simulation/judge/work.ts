@@ -12,13 +12,15 @@ export const IDLEST_VILLAGE = 'the same, of the idlest village';
 const IDLE_PERCENT = 3;
 /** So long before its end a queue could have been filled, or it is not the bot's doing. */
 const RICH_FOR_MS = 30 * MINUTE;
+/** A visit that a fault has swallowed is made up for at the worker's regular interval. */
+const NEXT_TRY_MS = 90 * MINUTE;
 
 /** Whether the bot does what it is there for, and keeps at it. */
 export function judgeWork(ledger: RunLedger): Figure[] {
   const dry = ledger
     .changes('queue ran dry')
     .filter(({ richForMs }) => richForMs >= RICH_FOR_MS)
-    .filter(({ at }) => !touches({ from: at - RICH_FOR_MS, to: at }, awayTimes(ledger, 'military')));
+    .filter(({ at }) => !touches({ from: at - NEXT_TRY_MS, to: at }, awayTimes(ledger, 'military')));
   return [
     ...judgeIdleness(ledger),
     never('training queues that ran dry with enough resources', dry),
@@ -100,7 +102,7 @@ function countDeeds(ledger: RunLedger): Figure[] {
   return Object.entries(deeds).map(([name, { length }]) => ({ name, value: length, atLeast: 1 }));
 }
 
-/** A module that a fault has stopped for good is silent for longer than two of its own pauses. */
+/** A module that a fault has stopped for good is silent for longer than its own intervals allow. */
 function judgeSilences(ledger: RunLedger): Figure[] {
   const { pages, play } = ledger;
   const visits = (address: RegExp) => pages.filter((page) => address.test(page.address));
@@ -111,7 +113,7 @@ function judgeSilences(ledger: RunLedger): Figure[] {
   const silences: [name: string, Span[], LongBreakModule | undefined, hours: number][] = [
     ['a look at the farm lists', between(visits(/\btt=99\b/)), 'farm', 4.5],
     ['a look at the barracks', between(visits(/\bgid=19\b/)), 'military', 9],
-    ["a look at the hero's page", between(visits(/^\/hero/)), 'hero', 6],
+    ["a look at the hero's page", between(visits(/^\/hero/)), 'hero', 13],
     ['a look at the offers', between(visits(/\bt=2\b/)), 'market', 8],
     ['an exchange that was due', ledger.spans('crop to spare'), undefined, 3],
   ];

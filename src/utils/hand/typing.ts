@@ -1,7 +1,7 @@
 import type { GamePage, Locator } from '../gamePage.ts';
 import { drawInteger } from '../numbers.ts';
 import { humanPause } from '../pace.ts';
-import { assertPageInputAllowed } from '../pageInputGate.ts';
+import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import { type ClickOptions, humanMouseClick } from './click.ts';
 import { HAND_LIMITS, type Pause } from './limits.ts';
 
@@ -28,6 +28,8 @@ export async function clearAndType(
   { site, keyDelayMs = KEY_DELAY_MS, backspace = true }: TypingOptions,
 ): Promise<void> {
   const delayMs = drawInteger(...keyDelayMs);
+  // A cover may have come with the press on the field, and keys need no aim that would meet it.
+  await assertPageNotCovered(page, site);
   for (const key of backspace ? [getSelectAllShortcut(), 'Backspace'] : [getSelectAllShortcut()]) {
     assertPageInputAllowed(site);
     await page.keyboard.press(key);
