@@ -12,6 +12,7 @@ export type Account = {
   /** The capital first. */
   villages: Holding[];
   farming: Partial<FarmSettings>;
+  heroDecidesEveryMinutes: [least: number, most: number];
   /** An empty village to which every dodge goes. */
   refuge: Point;
   gold: { finishingADay: number; exchangingADay: number; reserve: number };
@@ -68,7 +69,13 @@ export function drawAccount(seed: number, { hours = 24, villages: wanted = 0 } =
     incoming: drawAttacks(villages, hours, chance),
   };
   const gold = { finishingADay: 2 * chance.between(2, 4), exchangingADay: 3 * chance.between(2, 4), reserve: 20 };
-  return { scenario, capital, villages, farming, refuge: REFUGE, gold, canFinish: plus && tribe !== ROMANS };
+  return {
+    ...{ scenario, capital, villages, farming, gold },
+    refuge: REFUGE,
+    canFinish: plus && tribe !== ROMANS,
+    // In a short run too he must get his turn, between an adventure and a dodge.
+    heroDecidesEveryMinutes: hours < 6 ? [15, 20] : [50, 70],
+  };
 }
 
 /** Laid over the default world's village of the same number, where there is one. */
@@ -86,7 +93,7 @@ function villageAt(index: number, chance: Chance): Omit<VillagePlan, 'name' | ke
   } as const;
   const common = { fields, buildings, orders: [], deliveries: [], offers: [] };
   if (index === 0) {
-    return { ...common, capital: true, stock: [14_000, 14_000, 14_000, 29_000], troops: { t1: 400, t3: 6, t11: 1 } };
+    return { ...common, capital: true, stock: [14_000, 14_000, 26_000, 29_000], troops: { t1: 400, t3: 6, t11: 1 } };
   }
   if (index === 2) return { ...common, fields: 4, stock: [3_000, 3_000, 3_000, 200], troops: { t1: 400 } };
   return { ...common, troops: { t1: chance.between(40, 120), t2: chance.between(0, 20) } };

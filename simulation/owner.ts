@@ -14,7 +14,7 @@ export type Plans = Record<string, ConcreteBuildAction[]>;
 export const CROP_FILL_PERCENT = 55;
 export const LONGEST_LEAD_SECONDS = 60;
 
-const OFFER = { giveResource: 'crop', giveAmount: 1_000, wantResource: 'iron', wantAmount: 900, positions: 1 };
+const OFFER = { giveResource: 'iron', giveAmount: 1_000, wantResource: 'clay', wantAmount: 900, positions: 1 };
 const HALTED_AFTER_MS = 30 * MINUTE;
 const TRADING_VILLAGES = 3;
 const MARKED_TASKS = 8;
@@ -66,7 +66,8 @@ export async function removeHaltedTasks(bot: Bot, account: Account, plans: Plans
 }
 
 /** Intervals are longer than the defaults, which keeps a week affordable. */
-async function saveSettings(bot: Bot, { capital, villages, farming, refuge, gold }: Account): Promise<void> {
+async function saveSettings(bot: Bot, account: Account): Promise<void> {
+  const { capital, villages, farming, refuge, gold } = account;
   const { commands } = bot;
   const barracks = { type: 'barracks', enabled: true, buildingId: String(BARRACKS_SLOT), unitId: '1' };
   const military = { enabled: true, mode: 'live', trainingBuildings: [barracks] };
@@ -83,7 +84,7 @@ async function saveSettings(bot: Bot, { capital, villages, farming, refuge, gold
     await commands.saveHeroSettings({
       radiusFields: 5,
       maxSendsPerDay: 12,
-      decisionIntervalMinutes: [50, 70],
+      decisionIntervalMinutes: account.heroDecidesEveryMinutes,
       discoveryIntervalMinutes: [480, 720],
       adventures: { enabled: true },
     }),

@@ -8,6 +8,6 @@ test('with everything on, every module acts and none does harm', { timeout: 9 * 
   const figures = await simulate({ seed: 2, hours: 2.6 });
   // Of so few hours, one load of loot decides that share.
   const failures = figures.filter(fails).filter(({ name }) => name !== IDLEST_VILLAGE);
-  expect(failures.map(describe)).toEqual([]);
+  expect(failures.map(describe).join('\n')).toBe('');
   expect(figures).toContainEqual({ name: 'faults', value: 1 });
 });
