@@ -9,6 +9,7 @@ import { createListeners } from '../../utils/listeners.ts';
 import { singleFlight } from '../../utils/singleFlight.ts';
 import { browserFailure } from './browserFailure.ts';
 import type { BrowserRuntime } from './browserRuntime.ts';
+import { readDirectly } from './directReadings.ts';
 import { forgetOldRequests } from './oldRequests.ts';
 import { type BrowserOptions, type OpenBrowser, openBrowser } from './openBrowser.ts';
 
@@ -75,6 +76,7 @@ export function createBrowserRuntime(
 
   function use(opened: OpenBrowser): GamePage {
     const page = asGamePage(opened.page);
+    readDirectly(page);
     trackHandles(page);
     forgetOldRequests(opened.page);
     deps.trackNavigation(page);

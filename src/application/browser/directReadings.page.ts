@@ -1,0 +1,23 @@
+import type { Box, PageElement } from '../../utils/gamePage.ts';
+
+/** A selector to look for within what was found so far, or the index of the one match to keep. */
+export type Step = string | number;
+
+export type OnlyMatch = { visibleBox: Box | null; attribute: string | null };
+
+export function followSteps(steps: readonly Step[]): ParentNode[] {
+  const take = (found: ParentNode[], step: Step) =>
+    typeof step === 'number'
+      ? found.slice(step, step + 1 || undefined)
+      : [...new Set(found.flatMap((scope) => [...scope.querySelectorAll(step)]))];
+  return steps.reduce(take, [document]);
+}
+
+/** Null unless exactly one element matches. */
+export function describeOnlyMatch([element, other]: PageElement[], attribute: string): OnlyMatch | null {
+  if (!element || other) return null;
+  const isShown = element.checkVisibility({ visibilityProperty: true });
+  const { x, y, width, height } = isShown ? element.getBoundingClientRect() : new DOMRect();
+  const visibleBox = width > 0 && height > 0 ? { x, y, width, height } : null;
+  return { visibleBox, attribute: element.getAttribute(attribute) };
+}

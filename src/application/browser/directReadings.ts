@@ -1,0 +1,58 @@
+import type { GamePage, Locator, PageElement } from '../../utils/gamePage.ts';
+import { describeOnlyMatch, followSteps, type Step } from './directReadings.page.ts';
+
+/** What can't be tied to a scope by cutting it at its commas. */
+const HARD_TO_SCOPE = /:scope|\(.*,|\\/;
+const COMMA_OUTSIDE_BRACKETS = /,(?![^[]*\])/;
+
+/**
+ * For a question by selector the automation library goes to the page three times or more, and first loads its own
+ * script into every new document, twice. From now on the page is asked once, directly. Whatever it can't answer at
+ * once still goes the library's way: selectors beyond CSS, waiting, and every failure.
+ */
+export function readDirectly(page: GamePage): void {
+  const [locate, readAll] = [page.locator.bind(page), page.$$eval.bind(page)];
+
+  page.locator = (...asked) => (asked.length > 1 ? locate(...asked) : quicken(() => locate(...asked), asked));
+  page.$$eval = (selector, read, argument) =>
+    ask([selector], read, argument).catch(() => readAll(selector, read, argument));
+
+  function ask<R, A>(steps: readonly Step[], read: (elements: PageElement[], argument: A) => R, argument?: A) {
+    const inPage = new Function('[steps, argument]', `return (${read})((${followSteps})(steps), argument)`);
+    return page.evaluate(inPage as (asked: unknown[]) => R, [steps, argument]);
+  }
+
+  function quicken(makeLocator: () => Locator, steps: readonly Step[]): Locator {
+    const library = makeLocator();
+    const only = (attribute = '') => ask(steps, describeOnlyMatch, attribute).catch(() => null);
+    const isVisibleNow = async () => Boolean((await only())?.visibleBox);
+    const nth = (index: number) => quicken(() => library.nth(index), [...steps, index]);
+
+    return Object.assign(makeLocator(), {
+      nth,
+      first: () => nth(0),
+      locator(...asked) {
+        const within = () => library.locator(...asked);
+        return asked.length > 1 || HARD_TO_SCOPE.test(asked[0])
+          ? within()
+          : quicken(within, [...steps, scoped(asked[0])]);
+      },
+      count: () => ask(steps, ({ length }) => length).catch(() => library.count()),
+      evaluateAll: (read, argument) => ask(steps, read, argument).catch(() => library.evaluateAll(read, argument)),
+      isVisible: async () => (await isVisibleNow()) || library.isVisible(),
+      boundingBox: async (options) => (await only())?.visibleBox ?? library.boundingBox(options),
+      getAttribute: async (name, options) => (await only(name))?.attribute ?? library.getAttribute(name, options),
+      async waitFor(options) {
+        if (options?.state !== 'visible' || !(await isVisibleNow())) await library.waitFor(options);
+      },
+    } satisfies Partial<Locator>);
+  }
+}
+
+/** For the library, unlike for the page, no part of a selector matches above the element that it starts from. */
+function scoped(selector: string): string {
+  return selector
+    .split(COMMA_OUTSIDE_BRACKETS)
+    .map((part) => `:scope ${part}`)
+    .join();
+}

@@ -1,0 +1,83 @@
+import type { Browser, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { readDirectly } from '../src/application/browser/directReadings.ts';
+import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
+import { launchBrowser } from './browser.fixture.ts';
+
+const PAGE = `<!doctype html>
+<meta http-equiv="Content-Security-Policy" content="script-src 'none'">
+<ul style="margin-top: 900px"><li title="one,two">One</li><li title="two" hidden>Two</li><li>Three</li></ul>
+<p id="unseen" style="visibility: hidden">Unseen</p><p id="empty"></p>
+<details><summary>Folded</summary><p id="folded">Folded away</p></details>
+<div style="width: 60px"><a id="wrapped">a link over several lines</a></div>
+<svg width="80" height="80"><path d="M10 10h40v40z"/></svg>`;
+
+const PATIENCE = { timeout: 3_000 };
+
+let browser: Browser;
+let library: GamePage;
+let direct: GamePage;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+  const open = async (): Promise<Page> => {
+    const tab = await browser.newPage();
+    await tab.setContent(PAGE);
+    return tab;
+  };
+  [library, direct] = [asGamePage(await open()), asGamePage(await open())];
+  readDirectly(direct);
+});
+afterAll(() => browser.close());
+
+function askAll(page: GamePage, selector: string, steps: readonly (string | number)[]) {
+  const locator = steps.reduce(
+    (found, step) => (typeof step === 'number' ? found.nth(step) : found.locator(step)),
+    page.locator(selector),
+  );
+  const label = (elements: Element[], mark: string) => elements.map(({ textContent }) => mark + textContent);
+  const answers = [
+    page.$$eval(selector, label, '$'),
+    locator.evaluateAll(label, '#'),
+    locator.count(),
+    locator.isVisible(),
+    locator.boundingBox(PATIENCE),
+    locator.getAttribute('title', PATIENCE),
+    locator.waitFor({ state: 'visible', ...PATIENCE }),
+  ];
+  return Promise.all(answers.map((answer) => answer.catch(() => 'fails')));
+}
+
+test.concurrent.for<[string, ...(string | number)[]]>([
+  ['li'],
+  ['li', 0],
+  ['li', 1],
+  ['li', -1],
+  ['li', 7],
+  ['li:visible', 1],
+  ['li:has-text("two")'],
+  ['#unseen'],
+  ['#empty'],
+  ['#folded'],
+  ['#wrapped'],
+  ['path'],
+  ['li['],
+  ['ul', 'li', 2],
+  ['ul', 'ul li, body li'],
+  ['body', 'details p, ul > [title="one,two"]'],
+  ['body', 'li:not([hidden], [title])'],
+  ['ul', ':scope > li', 0],
+])('answers for %$, %s, as the library does', async ([selector, ...steps], { expect }) => {
+  const [expected, answered] = await Promise.all([library, direct].map((page) => askAll(page, selector, steps)));
+  expect(answered).toEqual(expected);
+});
+
+test('a plain selector is answered by the page itself, and what comes late is still waited for', async () => {
+  const evaluate = vi.spyOn(direct, 'evaluate');
+  await direct.locator('li').first().count();
+  await expect(evaluate.mock.results[0]?.value).resolves.toBe(1);
+
+  const late = direct.locator('#late').waitFor({ state: 'visible' });
+  await direct.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<p id="late">Late</p>'));
+  await late;
+});
