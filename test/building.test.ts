@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest';
 import { construct, field, group, upgrade } from '../src/modules/economy/tasks/tasks.fixture.ts';
 import type { LedgerEntry } from '../world/ledger.ts';
 import { cancelOrder } from '../world/model/construction.ts';
+import { sendHome } from '../world/model/movements.ts';
 import { buildingStates } from '../world/pages/buildings/states.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { type Builder, MILLBROOK, OAKFORD, STONEHILL, startBuilder } from './building.fixture.ts';
@@ -74,6 +75,20 @@ describe('an approved plan', () => {
     await bot.commands.setBotBuildQueueOrderMode({ villageId: OAKFORD, mode: 'flexible' });
     await bot.until(() => bot.orders().length > 1, { withinMs: 3 * MINUTE });
     expect(bot.orders()).toEqual(['26:11', '32:1']);
+  });
+
+  test('goes on as soon as troops come home with what was missing', async () => {
+    await using bot = await startBuilder({ villages: { [OAKFORD]: { stock: [0, 0, 0, 300] } } });
+    const [home, troops] = [bot.village(), { t1: 200 }];
+    const raid = { id: 0, kind: 'raid', homeId: home.id, tribe: GAULS, troops, loot: RICH } as const;
+    const way = { from: home, to: { x: 0, y: 0 }, sentAt: 0, arrivesAt: 15 * MINUTE };
+    sendHome(bot.world.state(), { ...raid, ...way }, troops, RICH);
+    await bot.withPage(() => bot.tab.reload());
+
+    bot.plan([upgrade(26, 'mainBuilding', 11)]);
+    await bot.buildOnce();
+    expect(bot.orders()).toEqual([]);
+    await bot.until(() => bot.orders().length > 0, { withinMs: 20 * MINUTE });
   });
 
   test('holds a task whose order was cancelled in the game, until it is resumed', async () => {

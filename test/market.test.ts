@@ -75,6 +75,7 @@ test('a build task that is short of resources is supplied, waits for the deliver
   await bot.setMarket(LIVE);
   const sent = await bot.until(() => lastEntry(bot, 'sent'));
   expect(sent).toMatchObject({ reason: 'build-shortage', taskId, donorId: OAKFORD, receiverId: STONEHILL });
+  await bot.until(() => bot.nextVisit(STONEHILL)?.nextVisitReason === 'market-delivery', { withinMs: MINUTE });
 
   await bot.buildOnce();
   expect(bot.tasks(STONEHILL)[0]?.lifecycle.reason).toMatchObject({
