@@ -59,6 +59,7 @@ test.each<Case>([
     url: () => shown.address,
     evaluate: async () => shown,
     reload: () => load('reload'),
+    $$eval: async () => shown.hasSidebarRows,
     waitForSelector: async () => (shown.hasSidebarRows ? {} : null),
     waitForLoadState: async () => {},
   } as unknown as GamePage;
