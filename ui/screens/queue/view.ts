@@ -9,6 +9,7 @@ import { buttonById, byId, inputById } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createTabs } from '../../parts/tabs.ts';
 import { dashboardVillageName } from '../../parts/villageName.ts';
+import { whenChanged } from '../../parts/whenChanged.ts';
 import { shellKnownVillages } from '../../shell/header/villageOptions.ts';
 import type { Page, Screen } from '../../shell/page.ts';
 import { createQueueActions } from './actions.ts';
@@ -36,7 +37,7 @@ export function startQueue(page: Page): Screen {
     first: 'active',
     onSelect: renderQueuePage,
   });
-  const drawOverview = createOverviewRows(byId('queueOverviewRows'), page.village.pick);
+  const drawOverview = whenChanged(createOverviewRows(byId('queueOverviewRows'), page.village.pick));
   const drawGameQueue = createGameQueueRows(byId('queueActualRows'));
   const drawHistory = createHistoryRows(byId('queueBotRows'), detail.openTask);
   const drawCards = createQueueCards(byId('queueGroupCards'), { ...actions, openStep: detail.openStep });

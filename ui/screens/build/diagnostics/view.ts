@@ -20,7 +20,8 @@ export function startDiagnostics(frame: BuildFrame): () => void {
   const drawReconciliation = createLines('buildPageReconciliation');
   const drawUnmatched = createLines('buildPageUnmatchedQueue');
   const drawPlanner = createLines('buildPagePlannerPreview');
-  block.addEventListener('toggle', frame.redraw);
+  // The block's own event comes only after it has been shown, still empty.
+  new MutationObserver(() => frame.redraw()).observe(block, { attributeFilter: ['open'] });
 
   return () => {
     const status = frame.page.status.current();
