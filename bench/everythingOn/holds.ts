@@ -31,9 +31,13 @@ export async function measureHolds(bot: Bot, setUp: () => Promise<unknown>, ends
   const share = (name: string, ms: number, spent: Spent) => ({ name, value: (100 * ms) / totalOf(spent), unit: '%' });
   const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person, spent);
   return [
-    { ...rest("of the page's holds, neither a person's pause nor his hand", all), limit: 10 },
+    rest("of the page's holds, neither a person's pause nor his hand", all),
+    { ...share('  less the waits of set length', totalOf(all) - all.person - setWaitsOf(all), all), limit: 10 },
     ...USES.flatMap((use) => (THE_REST[use] ? share(`  spent on ${THE_REST[use]}`, all[use], all) : [])),
-    ...kinds.map((kind) => rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed)),
+    ...kinds.flatMap((kind) => [
+      rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed),
+      share('    the waits of set length alone', setWaitsOf(kind.timed), kind.timed),
+    ]),
   ];
 }
 
@@ -44,6 +48,11 @@ function sumUp(kinds: readonly HoldsOfAKind[]): Spent {
     for (const use of USES) all[use] += timed[use] * (timed.person > 0 ? personMs / timed.person : 1);
   }
   return all;
+}
+
+/** No quicker code shortens these: an offer tab, for one, is believed only once it has stayed the same for 4 s. */
+function setWaitsOf({ looks, stillness }: Spent): number {
+  return looks + stillness;
 }
 
 /** A dodge that waits for its second keeps the page on purpose. */
