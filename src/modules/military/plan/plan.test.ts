@@ -103,8 +103,12 @@ describe('the next visit', () => {
     ({ action: 'trained', reason: null, queueTime: 2_000, queueAfterSeconds, observedAfterAtMs: NOW }) as const;
   const skipped = (reason: string, queueTime: number) => ({ action: 'skipped', reason, queueTime }) as const;
   const SHORT = skipped('below-minimum-batch', 3_000);
+  const poorFor = (seconds: number, queueTime: number) =>
+    ({ ...SHORT, queueTime, limitedBy: 'resources', resourcesReadyAtMs: NOW + seconds * 1_000 }) as const;
 
   test.each<[string, VisitEnd['result'], unknown[]]>([
+    ['comes before the queue runs dry, whatever the estimate', poorFor(10_000, 3_000), [2_400, 'recheck', true]],
+    ['and after that last look waits for the resources', poorFor(10_000, 700), [10_000, 'resources', true]],
     ['an order', trained(13_000), [400, 'queue', true]],
     ['a full queue', skipped('queue-full', 14_000), [1_400, 'queue', true]],
     ['a small order', { ...trained(12_000), limitedBy: 'cap' }, [3_600, 'recheck', true]],

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { toIso, toIsoTime } from '../../../utils/isoTime.ts';
 import type { BuildingSchedule } from '../state/buildingState.ts';
 import type { TrainingBuildingResult } from './buildingResult.ts';
@@ -10,6 +11,8 @@ export type VisitEnd = {
   recheckMs: number;
   nowMs: number;
 };
+
+const LAST_LOOK_MS = 10 * MINUTE_MS;
 
 /** A building is visited again when a batch of whole units fits its queue, or else when that can be paid. */
 export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
@@ -34,8 +37,10 @@ export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
     // Room that has come since the page was read is no reason to wait an hour.
     if (fitsAtMs > nowMs || lacksRoom) return at(Math.max(fitsAtMs, nowMs), 'queue');
   }
-  if (resourcesReadyAtMs && resourcesReadyAtMs > nowMs) return at(resourcesReadyAtMs, 'resources');
-  return at(nowMs + recheckMs, 'recheck');
+  if (!resourcesReadyAtMs || resourcesReadyAtMs <= nowMs) return at(nowMs + recheckMs, 'recheck');
+  // The estimate knows nothing of loot and deliveries: a queue that would end before it gets one last look.
+  const endsBefore = queueEndMs !== null && queueEndMs < resourcesReadyAtMs && queueEndMs > nowMs + 2 * LAST_LOOK_MS;
+  return endsBefore ? at(queueEndMs - LAST_LOOK_MS, 'recheck') : at(resourcesReadyAtMs, 'resources');
 }
 
 /** Whether the queue, as last read, has sunk below the point from which it is refilled. */
