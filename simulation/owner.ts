@@ -103,8 +103,8 @@ async function saveSettings(bot: Bot, account: Account): Promise<void> {
       mode: 'live',
       offersMode: 'live',
       checkIntervalMinutes: [45, 60],
-      offersCheckMinMinutes: 150,
-      offersCheckMaxMinutes: 210,
+      offersCheckMinMinutes: 60,
+      offersCheckMaxMinutes: 90,
       villages: {
         ...Object.fromEntries(villages.slice(TRADING_VILLAGES).map(({ id }) => [id, { give: false, receive: false }])),
         [capital.id]: { give: true, receive: true, offers: true, offerTemplates: [OFFER] },
