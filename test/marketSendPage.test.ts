@@ -2,7 +2,9 @@ import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { findMatchingTransports } from '../src/modules/market/page/deliveryLists.ts';
 import { createMarketNavigation, type MarketNavigationDeps } from '../src/modules/market/page/marketNavigation.ts';
+import { MARKET_SEND_SELECTORS } from '../src/modules/market/page/selectors.ts';
 import { readSendResourcesPage } from '../src/modules/market/page/sendPage.ts';
+import { sendFormOn } from '../src/modules/market/send/sendForm.ts';
 import { asGamePage } from '../src/utils/gamePage.ts';
 import { launchBrowser } from './browser.fixture.ts';
 
@@ -114,6 +116,14 @@ test.each([
   const page = await read(markup);
   expect(page).toMatchObject(is);
   expect(findMatchingTransports(page.ok ? page.outgoing : null, { x: -3, y: 12 }, ONLY_CROP)).toHaveLength(matches);
+});
+
+test('a field under its own label is typed into', async () => {
+  const label = '<label for="x" style="position: absolute; inset: 0">X</label>';
+  const field = `<input id="x" name="x" value="7" style="width: 100%">${label}`;
+  await tab.setContent(sendTab(`<div style="position: relative">${field}</div>`));
+  expect(await sendFormOn(asGamePage(tab)).type(MARKET_SEND_SELECTORS.x, '-12')).toBe(true);
+  expect(await tab.inputValue('#x')).toBe('-12');
 });
 
 const SLOT = '<div class="buildingSlot" data-gid="17" data-aid="25"></div>';

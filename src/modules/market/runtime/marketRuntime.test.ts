@@ -4,9 +4,11 @@ import { NEVER_RESERVED } from '../../../core/collaborators.fixture.ts';
 import { createPageReservationGate } from '../../../core/reservationGate.ts';
 import type { WorkerSchedule } from '../../../core/workerLoop.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import type { AttackGroupsRaw } from '../../attackDetection/attacks/attackGroups.ts';
 import { createDataHub } from '../../dataHub/dataHub.ts';
 import { createDataHubReader } from '../../dataHub/dataHubReader.ts';
 import { createDataHubPublishers } from '../../dataHub/publishers/publishers.ts';
+import { taskOf, upgrade } from '../../economy/tasks/tasks.fixture.ts';
 import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
 import { memoryJournal } from '../journal/journal.fixture.ts';
 import { goods, HOUR, MINUTE, NOW, PLENTY } from '../market.fixture.ts';
@@ -14,6 +16,8 @@ import type { SendPage } from '../page/sendPage.ts';
 import { fakeSendForm } from '../send/sendForm.fixture.ts';
 import { createMarketRuntime } from './marketRuntime.ts';
 import type { MarketRuntimeDeps } from './runtimeDeps.ts';
+
+type Scene = ReturnType<typeof market>;
 
 const WORLD = 'https://ts1.example.com/';
 const PAGE = { url: () => WORLD } as GamePage;
@@ -32,9 +36,14 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
     x: index + 1,
     y: 0,
   }));
-  const scene = { visits: [] as string[], alerts: [] as string[], isWanted: false, shows: {} as Partial<SendPage> };
+  const scene = {
+    ...{ visits: [] as string[], alerts: [] as string[], starving: ['1'] },
+    ...{ isRunning: true, isAllowed: true, isWanted: false },
+    ...{ shows: {} as Partial<SendPage>, attacks: {} as Partial<AttackGroupsRaw> },
+  };
   const activeId = () => scene.visits.at(-1) ?? '1';
-  const stockOf = (id: string) => (id === '1' ? goods({ crop: 50 }) : PLENTY);
+  const isStarving = (id: string) => scene.starving.includes(id);
+  const stockOf = (id: string) => (isStarving(id) ? goods({ crop: 50 }) : PLENTY);
   const { form, game } = fakeSendForm((page) => ({
     ...{ ...page, stock: stockOf(activeId()), activeVillage: { villageId: activeId(), x: null, y: null } },
     ...scene.shows,
@@ -46,8 +55,8 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
   const runtime = createMarketRuntime({
     ...{
       config,
-      isExecutionAllowed: () => true,
-      isBotRunning: () => true,
+      isExecutionAllowed: () => scene.isAllowed,
+      isBotRunning: () => scene.isRunning,
       isVillagesReady: () => true,
       journalStore: journal.store,
       random: () => 0,
@@ -62,18 +71,21 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
     ...{ marketNavigation: { openSendResources: open, openOfferTab: open }, sendFormOn: () => form },
     observeLoadedVillagePage: async () => ({ villageId: activeId(), resources: stockOf(activeId()) }),
     getVillageSnapshot: (id) =>
-      id === '1' || scene.visits.includes(id)
+      isStarving(id) || scene.visits.includes(id)
         ? {
             ...{ resources: stockOf(id), observedAt: new Date().toISOString() },
             capacity: { warehouse: 10_000, granary: 10_000 },
-            production: { netCrop: id === '1' ? -100 : null, netCropObservedAt: null },
+            production: { netCrop: isStarving(id) ? -100 : null, netCropObservedAt: null },
           }
         : null,
     getBuildStatus: () => ({
       botTaskQueue: { tasksByVillageId: {}, errorsByVillageId: {} },
       queuePresentationByVillageId: {},
     }),
-    getAttackGroupsRaw: () => ({ attacks: [], reportedVillages: [], complete: true, lastScanAt: Date.now() }),
+    getAttackGroupsRaw: () => ({
+      ...{ attacks: [], reportedVillages: [], complete: true, lastScanAt: Date.now() },
+      ...scene.attacks,
+    }),
     ...{ isAttackDetectionEnabled: () => true, readDataHub: createDataHubReader(hub).read },
     notify: async (text) => scene.alerts.push(text),
     ...{ onMarketplaceRead: createDataHubPublishers(hub).publishMarketplace, onVillageVisitEnded() {} },
@@ -90,7 +102,7 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
   /** The first cycle only notices the need. */
   const dueCycle = () => cycle(0).then(() => cycle());
   const logged = (text: string) => lines.filter((line) => line.includes(text));
-  return Object.assign(scene, { runtime, config, journal, game, cycle, dueCycle, logged });
+  return Object.assign(scene, { runtime, config, journal, form, game, cycle, dueCycle, logged });
 }
 
 const merchants = (free: number) => ({
@@ -178,6 +190,58 @@ test('an unproven send is told once, and settled by a later read that shows it',
   scene.config.market.mode = 'dry-run';
   await scene.dueCycle();
   expect([entry.status, entry.verifiedBy, scene.game.presses]).toEqual(['sent', 'later-read', 1]);
+});
+
+test.each<[string, 'the donor is read' | 'the form is filled', (scene: Scene) => unknown]>([
+  ['receiver-not-own-village', 'the donor is read', ({ config }) => Object.assign(config.villages[0] ?? {}, { x: 9 })],
+  ['donor-not-own-village', 'the donor is read', ({ config }) => config.villages.pop()],
+  [
+    'market-page-foreign-village',
+    'the donor is read',
+    (scene) => Object.assign(scene, { shows: { activeVillage: { villageId: '1', x: null, y: null } } }),
+  ],
+  ['execution-not-allowed', 'the form is filled', (scene) => Object.assign(scene, { isRunning: false })],
+  ['execution-not-allowed', 'the form is filled', (scene) => Object.assign(scene, { isAllowed: false })],
+  ['execution-not-allowed', 'the form is filled', ({ config }) => Object.assign(config.market, { mode: 'dry-run' })],
+])('a send is overtaken and not pressed: %s, since %s', async (code, moment, happen) => {
+  const scene: Scene = market({ onMarketplaceRead: () => moment === 'the donor is read' && happen(scene) });
+  if (moment === 'the form is filled') scene.form.leaveField = async () => void happen(scene);
+  await scene.dueCycle();
+  expect([scene.journal.entries, scene.game.presses]).toMatchObject([[{ status: 'refused', code }], 0]);
+});
+
+test.each([
+  { starvationAlertHours: 6, is: { reason: 'starvation', status: 'sent' } },
+  { starvationAlertHours: 0, is: { taskId: 'hall', status: 'refused', code: 'attack-data-unavailable' } },
+])('attacks that can no longer be told while the form is filled: $is', async ({ starvationAlertHours, is }) => {
+  const details = { shortfall: { wood: { required: 2_000 } } };
+  const hall = taskOf('hall', upgrade(26, 'mainBuilding', 2), 'waiting', { code: 'resource-insufficient', details });
+  const scene = market({
+    getBuildStatus: () => ({
+      botTaskQueue: { tasksByVillageId: { 1: [hall] }, errorsByVillageId: {} },
+      queuePresentationByVillageId: {},
+    }),
+  });
+  Object.assign(scene.config.market, { starvationAlertHours, needDelayMinMinutes: 0 });
+  scene.form.leaveField = async () => void Object.assign(scene, { attacks: { complete: false } });
+  await scene.dueCycle();
+  expect(scene.journal.entries[0]).toMatchObject(is);
+});
+
+test('between two sends it gives way to more urgent work', async () => {
+  const scene = market({ donors: 3 });
+  scene.starving.push('2');
+  scene.form.leaveField = async () => void Object.assign(scene, { isWanted: true });
+  expect(await scene.dueCycle()).toMatchObject({ status: 'yielded', nextDelayMs: 30_000 });
+  expect([scene.game.presses, scene.runtime.getMarketSnapshot().lastPlans.length]).toEqual([1, 1]);
+});
+
+test("a page that may not be the village's counts as unread", async () => {
+  const scene = market();
+  scene.shows = { marketplaceLevel: 4 };
+  await scene.dueCycle();
+  const donorReadFailures = [{ donorId: '2', readFailureReason: 'market-page-inconsistent' }];
+  expect(scene.journal.entries).toMatchObject([{ code: 'no-donor', detail: { donorReadFailures } }]);
 });
 
 test('nothing is read or sent without the journal', async () => {

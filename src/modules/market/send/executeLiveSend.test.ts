@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { goods, NOW, transports } from '../market.fixture.ts';
 import { MARKET_SEND_SELECTORS } from '../page/selectors.ts';
-import type { SendPage, SendTarget } from '../page/sendPage.ts';
+import type { SendPage, SendPageMerchants, SendTarget } from '../page/sendPage.ts';
 import { executeLiveSend, type LiveSend } from './executeLiveSend.ts';
 import { fakeSendForm } from './sendForm.fixture.ts';
 import type { SendForm } from './sendForm.ts';
@@ -33,6 +33,9 @@ async function send(form: SendForm, changes: Partial<LiveSend> = {}) {
 }
 
 const target = (changes: Partial<SendTarget>) => (page: SendPage) => ({ target: { ...page.target, ...changes } });
+const merchants = (changes: Partial<SendPageMerchants>) => (page: SendPage) => ({
+  merchants: { ...page.merchants, ...changes },
+});
 const onceFilled = (change: (page: SendPage) => Partial<SendPage>) => (page: SendPage) =>
   page.amounts.crop ? change(page) : {};
 
@@ -58,10 +61,13 @@ test.each<Fault>([
   { code: 'duration-unknown', shows: target({ durationSeconds: null }) },
   { code: 'no-free-merchants', asks: { recompute: () => ({ ok: false, code: 'no-free-merchants' }) } },
   { code: 'send-exceeds-donor-page', shows: () => ({ stock: goods({ crop: 1_499 }) }) },
-  { code: 'send-exceeds-donor-page', shows: ({ merchants }) => ({ merchants: { ...merchants, usable: 1 } }) },
+  { code: 'send-exceeds-donor-page', shows: merchants({ usable: 1, capacityPerMerchant: 2_000 }) },
+  { code: 'send-exceeds-donor-page', shows: merchants({ usable: 2, capacityPerMerchant: 700 }) },
   { code: 'target-changed', shows: onceFilled(target({ durationSeconds: 601 })) },
+  { code: 'target-changed', shows: onceFilled(target({ x: 2 })) },
   { code: 'amount-mismatch', shows: ({ amounts }) => ({ amounts: { ...amounts, wood: 500 } }) },
   { code: 'summary-mismatch', shows: ({ summary }) => ({ summary: { ...summary, merchantsNominator: 3 } }) },
+  { code: 'summary-mismatch', shows: ({ summary }) => ({ summary: { ...summary, totalNominator: 1_600 } }) },
   { code: 'deliveries-not-1x', shows: () => ({ singleDeliveryChecked: false }) },
   { code: 'send-button-disabled', shows: () => ({ sendButton: { present: false, disabled: null } }) },
   { code: 'outgoing-unreadable', shows: () => ({ outgoing: { ...transports(), readable: false } }) },
@@ -82,6 +88,13 @@ test('what the form showed for the old coordinates is not taken for the new targ
   const old = target({ playerName: 'Osric', durationSeconds: 5 });
   const { form } = fakeSendForm((page) => ({ ...page, ...(reads++ < 9 && old(page)) }));
   expect(await send(form)).toMatchObject({ status: 'sent', durationSec: 600, arrivalAtMs: NOW + 600_000 });
+});
+
+test('coordinates that change after they were typed prove no target', async () => {
+  let reads = 0;
+  const { form, typed } = fakeSendForm((page) => ({ ...page, ...(reads++ > 3 && target({ x: 2 })(page)) }));
+  expect(await send(form)).toMatchObject({ refusal: { code: 'target-not-settled' } });
+  expect(typed.has(MARKET_SEND_SELECTORS.amount.crop)).toBe(false);
 });
 
 test('an amount left in the form is cleared, and an empty field is left alone', async () => {

@@ -19,7 +19,11 @@ export type SendForm = {
 
 export type ReadSeries = { reads: number; pauseMs: readonly [min: number, max: number] };
 
-const TYPE_DELAY_MS = [60, 129] as const;
+const TYPING = {
+  site: 'MARKET send typing',
+  keyDelayMs: [60, 129],
+  click: { hitTestAccept: 'label' },
+} as const;
 const AFTER_FIELD_MS = [100, 250] as const;
 
 export function sendFormOn(page: GamePage): SendForm {
@@ -28,7 +32,7 @@ export function sendFormOn(page: GamePage): SendForm {
     async type(selector, text) {
       const field = page.locator(selector).first();
       if ((await field.count().catch(() => 0)) === 0) return false;
-      await typeIntoField(page, field, text, { site: 'MARKET send typing', keyDelayMs: TYPE_DELAY_MS });
+      await typeIntoField(page, field, text, TYPING);
       await humanPause(...AFTER_FIELD_MS);
       return true;
     },

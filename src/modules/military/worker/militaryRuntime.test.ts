@@ -148,6 +148,19 @@ describe('a visit', () => {
       1,
     ],
     [
+      'is looked for on a page that did not open again',
+      ({ side }) => {
+        const { open } = side;
+        side.open = async (building, options) => {
+          const opened = await open(building, options);
+          return options.route ? { success: false, reason: 'quick-link-arrival-not-confirmed' } : opened;
+        };
+        side.readAfterPress = async () => pageWith(0);
+      },
+      'press 48,reopen',
+      1,
+    ],
+    [
       'leaves a page that cannot be read',
       ({ side }) => Object.assign(side, { readAfterPress: async () => null }),
       'press 48,reopen',
