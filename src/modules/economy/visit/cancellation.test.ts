@@ -135,3 +135,21 @@ test.each([
   expect(states()).toEqual(expected.states);
   expect(seen).toMatchObject({ presses: ['26:3'], reads: ['building'] });
 });
+
+test.each([
+  { why: 'its own order', plan: [MAIN, group('wood', [1, 2], 2)], presses: ['26:3', '1:2'], cancelled: '1:2' },
+  {
+    why: "another task's on its slot",
+    plan: [upgrade(21, 'cranny', 2), MAIN, upgrade(21, 'cranny', 3)],
+    presses: ['21:2', '26:3'],
+    cancelled: '21:2',
+  },
+])('the task after a head that is being built does not order a cancelled level again: $why', async (expected) => {
+  const { game, code, seen } = setUp(expected.plan);
+  for (let visit = 0; visit < 5; visit += 1) {
+    await code();
+    if (seen.presses.at(-1) === expected.cancelled)
+      game.orders = game.orders.filter(({ slotId, level }) => `${slotId}:${level}` !== expected.cancelled);
+  }
+  expect(seen.presses).toEqual(expected.presses);
+});

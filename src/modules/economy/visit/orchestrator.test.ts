@@ -4,6 +4,7 @@ import { activityFeed } from '../../../core/activityFeed.ts';
 import type { OpenMarketDelivery } from '../decide/marketDeliveryWait.ts';
 import { order, PLENTY, timeAfter } from '../decide/villageRead.fixture.ts';
 import { refusal } from '../executor/executorResult.ts';
+import { queueActions } from '../store/store.fixture.ts';
 import { BotBuildTaskStoreError, storeBlocker } from '../store/storeError.ts';
 import { construct, field, group, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
 import { formatBuildTaskCandidatesLine } from './decisionLines.ts';
@@ -273,6 +274,13 @@ describe('strict order', () => {
     expect(capacity?.capacity.nextUsefulBuildCheckAt).toBe(expected.deadline);
   });
 
+  test('does not stay away until the head is built when the view of the next task could not be read', async () => {
+    const { visit, pageSide } = setUp([MAIN, WOOD], { orders: [order(26, 3)] });
+    const navigate = pageSide.navigateToVillageView;
+    pageSide.navigateToVillageView = async (page, view) => (view === 'resource' ? fail() : navigate(page, view));
+    expect((await visit()).capacity?.capacity.nextUsefulBuildCheckAt).toBeNull();
+  });
+
   test('does not look ahead when the wait of the head could not be stored', async () => {
     const { code, seen, taskStore } = setUp([MAIN, CRANNY], { orders: [order(26, 3)] });
     vi.spyOn(taskStore, 'transitionScopedTask').mockReturnValueOnce(REFUSED);
@@ -376,5 +384,24 @@ describe('the store', () => {
     expect(states()).toEqual(['blocked approval-binding-invalid']);
     expect(navigate).not.toHaveBeenCalled();
     expect(snapshotStore.getLatestBuildingSnapshot(SCOPE.villageId)?.resourceFields).toHaveLength(4);
+  });
+
+  test.each([
+    { mode: 'strict', plan: [MAIN, CRANNY], start: { orders: [order(26, 3)] }, presses: [] },
+    { mode: 'flexible', plan: [CRANNY, WOOD], start: {}, presses: ['1:2'] },
+  ] as const)('a task without a sound approval is passed over, and left alone ($mode)', async (expected) => {
+    const { mode, plan, start, presses } = expected;
+    const { code, seen, tasks, taskStore } = setUp([], start, mode);
+    const ids = plan.map((action) => queueActions(taskStore, [action])[0] ?? '');
+    const forged = ids[plan.indexOf(CRANNY)] ?? '';
+    const recovered = structuredClone(taskStore.recoverScopedQueue({ ...SCOPE, restartId: 'start' }));
+    for (const { taskIds, approvalRecord } of Object.values(recovered.envelope?.imports ?? {})) {
+      if (taskIds.includes(forged)) Object.assign(approvalRecord.candidate, { digest: 'forged' });
+    }
+    vi.spyOn(taskStore, 'recoverScopedQueue').mockReturnValue(recovered);
+
+    await code();
+    expect(seen.presses).toEqual(presses);
+    expect(tasks().find(({ id }) => id === forged)?.lifecycle.status).toBe('planned');
   });
 });

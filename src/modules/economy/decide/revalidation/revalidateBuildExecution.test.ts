@@ -58,6 +58,11 @@ test.each<Case & { next: object }>([
   },
   { why: 'the lowest field', action: WOOD_TO_3, village: { slots: { 1: ['woodcutter', 2] } }, next: { slotId: 2 } },
   {
+    why: 'one of two equal fields, for the price of one',
+    action: group('wood', [1, 2], 2),
+    next: { slotId: 1, cost: { wood: 65, clay: 165, iron: 85, crop: 100 } },
+  },
+  {
     why: 'the free sibling of a lower field under construction',
     action: group('wood', [1, 2], 5),
     village: { slots: { 2: ['woodcutter', 3] }, orders: [order(1, 2)] },
