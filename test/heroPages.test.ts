@@ -234,6 +234,7 @@ describe('an adventure', () => {
     };
     const inRows = (selector: string, change: (element: Element) => void) =>
       afterChoice(() => tab.$eval(`.adventureList ${selector}`, change));
+    const disarmedMeanwhile = vi.fn(() => ({ ...ARMED, inspection: true })).mockReturnValueOnce(ARMED);
     const full = { ...store, writeAdventures: () => ({ ok: false, error: 'hero-state-write-failed' }) as const };
 
     const cases: [Partial<AdventureTaskInputs>, string][] = [
@@ -243,6 +244,7 @@ describe('an adventure', () => {
       [stops('OASIS_DISABLED'), 'OASIS_DISABLED'],
       [stops(null, 'HERO_ADVENTURES_OFF'), 'HERO_ADVENTURES_OFF'],
       [{ store: full }, 'HERO_ADVENTURE_STATE_WRITE_FAILED'],
+      [{ live: { ...stops(null, 'OASIS_YIELDED').live, gateInput: disarmedMeanwhile } }, 'HERO_LIVE_INSPECTION'],
       [inRows('tbody tr', (row) => row.parentElement?.append(row)), 'hero-explore-row-shifted'],
       [inRows('tr:last-child button', (button) => button.after(button.cloneNode())), 'hero-explore-button-not-unique'],
       [inRows('button', (button) => button.setAttribute('disabled', '')), 'hero-explore-disabled'],

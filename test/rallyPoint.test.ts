@@ -1,9 +1,13 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { autoDodgeDefaults } from '../src/config/protection.ts';
 import { verifyAttackStillListed } from '../src/modules/autoDodge/dodge/attackListing.ts';
+import { createRunDodge } from '../src/modules/autoDodge/dodge/runDodge.ts';
 import { selectAvailableTroopCounts, typesLeftBehind } from '../src/modules/autoDodge/form/troopSelection.ts';
+import type { DodgeJobTiming } from '../src/modules/autoDodge/jobs/timing.ts';
 import { readDeparture } from '../src/modules/rallyPoint/departure.ts';
 import { scrapeOwnVillageTroops } from '../src/modules/rallyPoint/ownTroops.ts';
+import { SOLDIER_KEYS, waveField } from '../src/modules/rallyPoint/selectors.ts';
 import { readConfirmPage, readSendForm } from '../src/modules/rallyPoint/sendPages.ts';
 import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
 import { readField, typeIntoField } from '../src/utils/hand/typing.ts';
@@ -157,4 +161,64 @@ test.each([
     targetVillageName: null,
   };
   expect((await verifyAttackStillListed(page, attack, count)).status).toBe(found);
+});
+
+const CONFIRM_FIELDS = {
+  ...{ eventType: 4, x: -13, y: 3, [waveField('villageId')]: 1 },
+  ...Object.fromEntries(SOLDIER_KEYS.map((key) => [waveField(key), key === 't1' ? 5 : 0])),
+};
+/** All that a dodge meets, on one page; Confirm empties the village. */
+const DODGE_PAGE = `<div id="sidebarBoxVillageList"><div class="listEntry village active" data-did="1"></div></div>
+  <div class="rallyPointOverviewContainer">${troopTable(1, 1, ['5'])}</div><a class="tabItem" href="#tt=2">Send</a>
+  <table id="troops">${unit('t1', '', fills('5', '5'))}</table><input id="xCoordInput"><input id="yCoordInput">
+  <input type="radio" name="eventType" value="4"><button id="ok">Continue</button><form id="troopSendForm">
+    ${Object.entries(CONFIRM_FIELDS).map(([name, value]) => `<input type="hidden" name="${name}" value="${value}">`)}
+    <button type="button" id="confirmSendTroops" onclick="document.querySelector('td.unit').textContent = '0'; this.form.remove()">Confirm</button></form>`;
+
+test.each<[why: string, ends: string, change: { markup?: [string, string]; atConfirm?: Partial<DodgeJobTiming> }]>([
+  ['all is right', 'confirmed', {}],
+  [
+    'the page would send others too',
+    'confirmation',
+    { markup: ['name="troops[0][t2]" value="0"', 'name="troops[0][t2]" value="1"'] },
+  ],
+  ['the attack lands within 10 s', 'late-before-confirm', { atConfirm: { attackArrivalAt: Date.now() } }],
+  ['it is too early again', 'late-before-confirm', { atConfirm: { dispatchAt: Date.now() + 3_600_000 } }],
+])('a dodge in which %s ends as %s', async (_, step, { markup: [from, to] = ['', ''], atConfirm }) => {
+  const page = await show(DODGE_PAGE.replace(from, to));
+  const timing = { dispatchAt: Date.now(), attackArrivalAt: Date.now() + 600_000, dueToleranceSeconds: 600 };
+  const config = { autoDodge: { ...autoDodgeDefaults(), enabled: true, mode: 'live' as const } };
+  config.autoDodge.targetsByVillageId = { 1: { x: -13, y: 3 } };
+  const dodge = createRunDodge({
+    config,
+    session: {
+      detectAuthRequired: async () => null,
+      classifyPage: async () => ({ state: 'GAME_PAGE', url: '' }),
+      ensureAuthenticatedGameWorld: async () => ({ success: true, reason: null, state: 'GAME_READY' }),
+      runLoginFlow: async () => true,
+    },
+    navigation: {
+      ensureSafePage: async () => ({ success: true, url: '' }),
+      switchVillage: async (_page, villageId) => ({
+        ...{ success: true, clicked: false, villageId, reason: 'already-active', presses: 0 },
+      }),
+      openRallyPoint: async (_page, { tab }) => ({ success: true, tab, url: '' }),
+    },
+  });
+  const attack = {
+    attackKey: 'A',
+    movementId: null,
+    targetVillageDid: '1',
+    targetVillageId: null,
+    targetVillageName: null,
+  };
+  const result = await dodge(page, attack, timing, {
+    checkInterruption({ allowYield }) {
+      if (!allowYield) Object.assign(timing, atConfirm);
+      return null;
+    },
+    onAttackListed() {},
+    onConfirmPress() {},
+  });
+  expect([result.step, await tab.textContent('td.unit')]).toEqual([step, step === 'confirmed' ? '0' : '5']);
 });

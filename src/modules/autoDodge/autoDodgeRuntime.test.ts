@@ -7,9 +7,11 @@ import { createAutoDodgeRuntime } from './autoDodgeRuntime.ts';
 import { buildResult, type Ending, interrupted, tooLate } from './dodge/dodgeResult.ts';
 import type { DodgeHooks } from './dodge/dodgeRun.ts';
 import { at, attackIn, setUpScheduler } from './dodge.fixture.ts';
+import { verifyConfirmationPage } from './form/confirmationCheck.ts';
 import { DEPARTURE_FAILURE } from './form/confirmRaid.ts';
 
 const SENT: Ending = { success: true, step: 'confirmed', reason: null, target: { x: -13, y: 3 } };
+const RAID = { troops: { t1: 5 }, target: { x: -13, y: 3 }, sourceVillageId: '20001' };
 const NOTHING_FILLED = 'No troops could be filled (all zero, disabled, or inputs missing)';
 
 /** One attack that lands in 100 s, so that its job is due at once. */
@@ -140,6 +142,17 @@ test.each<[PageCoverPhase, number, string, string[]]>([
     expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual([status, 2, alerts]);
   },
 );
+
+test('once Confirm is pressed, not even a cover lets the dodge be tried again', async () => {
+  const confirmation = { ...verifyConfirmationPage(null, RAID), success: false, clickedConfirm: true };
+  const scene = setUp(() => {
+    scene.state.phase = 'suspected';
+    return { step: 'confirmation', reason: DEPARTURE_FAILURE.unknown, confirmation };
+  });
+  scene.start();
+  await pass(10);
+  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['failed', 1, ['departure-unproven']]);
+});
 
 test.each([
   { left: { status: 'executing', confirmPressStarted: true }, second: 50, alerts: ['outcome-unknown'] },

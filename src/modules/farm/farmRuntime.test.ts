@@ -145,6 +145,64 @@ test.each(['per-list', 'roi'] as const)(
   },
 );
 
+test('a start button that has become another list’s is not pressed', async () => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
+  const { readFarmList } = game.farmPage;
+  game.hooks.beforePress = () => {
+    game.farmPage.readFarmList = async (inside) => {
+      const list = await readFarmList(inside);
+      return list && { ...list, key: 'list:72' };
+    };
+  };
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(game.raids).toEqual([]);
+});
+
+test.each(MODES)('%s: lets through who comes while the hand is on its way to the button', async (mode) => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], mode);
+  const { farmPage, lists, waiting } = game;
+  const comesOnceTicked = () => {
+    waiting.isWaiting ||= lists.some(({ targets }) => targets.some(({ ticked }) => ticked));
+  };
+  // What each mode looks at last.
+  const { readFarmListKey, getFarmListActivityState, resolveStartAllPressPoint } = farmPage;
+  if (mode === 'per-list') {
+    farmPage.readFarmListKey = (inside) => {
+      comesOnceTicked();
+      return readFarmListKey(inside);
+    };
+  } else if (mode === 'start-all') {
+    farmPage.resolveStartAllPressPoint = (...button) => {
+      waiting.isWaiting = true;
+      return resolveStartAllPressPoint(...button);
+    };
+  } else {
+    farmPage.getFarmListActivityState = (container) => {
+      comesOnceTicked();
+      return getFarmListActivityState(container);
+    };
+  }
+  expect((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel).toBe('retry');
+  expect(waiting.isWaiting).toBe(true);
+  expect(game.raids).toEqual([]);
+});
+
+test.each(['per-list', 'roi'] as const)(
+  '%s: touches nothing more once a press has met a dialog nobody knows',
+  async (mode) => {
+    const game = arrange(twoLists(), mode);
+    const press = vi.fn<typeof game.farmPage.clickFarmStartButton>(async (_page, _button, _index, options) => {
+      options?.onPageBlocked?.('unidentified-game-dialog');
+      return false;
+    });
+    const untick = vi.spyOn(game.farmPage, 'untickListsBeforeRelease');
+    game.farmPage.clickFarmStartButton = press;
+    await game.farm.runFarmQueueCycle(PAGE);
+    expect(press).toHaveBeenCalledTimes(1);
+    expect(untick).not.toHaveBeenCalled();
+  },
+);
+
 test('a cycle that fails after a press takes its ticks back, and does not send that list again at once', async () => {
   const game = arrange(
     [
@@ -192,6 +250,35 @@ test('the fourth interruption in a row takes the usual interval', async () => {
   expect(labels).toEqual(['retry', 'retry', 'retry', undefined, 'run']);
 });
 
+test('a start-all that cannot be pressed is tried again soon three times, and then at the usual interval', async () => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'start-all');
+  game.farmPage.resolveStartAllButton = async () => ({ button: null, reason: 'start-all-button-not-visible' });
+  const minutes: number[] = [];
+  for (let cycle = 0; cycle < 4; cycle += 1) {
+    const { nextDelayMs = 0 } = (await game.farm.runFarmQueueCycle(PAGE)) ?? {};
+    minutes.push(Math.floor(nextDelayMs / MINUTE_MS));
+    game.clock.now += nextDelayMs;
+  }
+  expect(minutes.map((delay) => (delay >= 4 ? 'usual' : delay >= 1 ? 'soon' : 'at once'))).toEqual([
+    ...Array(3).fill('soon'),
+    'usual',
+  ]);
+  expect(game.raids).toEqual([]);
+});
+
+test('a farm that is switched off after its first list has had its turn', async () => {
+  const isOn = { now: true };
+  const game = arrange(twoLists(), 'per-list', { isExecutionEnabled: () => isOn.now });
+  game.hooks.afterPress = () => {
+    isOn.now = false;
+  };
+  await game.farm.runFarmQueueCycle(PAGE);
+  isOn.now = true;
+  game.clock.now += 3 * MINUTE_MS;
+  expect((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel).toBe('run');
+  expect(game.raids.map(({ list }) => list)).toEqual(['71']);
+});
+
 test('a dry run prepares everything and presses nothing, also while the cooldown lasts', async () => {
   for (const mode of MODES) {
     const game = arrange(mixedLists(), mode);
@@ -222,6 +309,21 @@ test('the owner cannot run it twice within a minute, nor past the cooldown', asy
   expect(cooling).toMatchObject({ accepted: true, result: { action: 'skip', reason: 'Farm cooldown active' } });
   expect(game.farm.getManualFarmCycleStatus()).toMatchObject({ inFlight: false, lastRunAt: game.clock.now });
   expect(game.raids).toHaveLength(1);
+});
+
+test('an observer raids nobody, neither by itself nor for its owner', async () => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
+  game.config.mode = 'observer';
+  expect(await game.farm.runFarmQueueCycle(PAGE)).toBeNull();
+  expect(await game.farm.runFarmCycleNowCommand(PAGE)).toMatchObject({ accepted: false, reason: 'observer-mode' });
+  expect(game.raids).toEqual([]);
+});
+
+test('the owner’s run does not stand in line behind the worker’s', async () => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
+  const scheduled = game.farm.runFarmQueueCycle(PAGE);
+  expect(await game.farm.runFarmCycleNowCommand(PAGE)).toMatchObject({ reason: 'farm-worker-in-flight' });
+  expect((await scheduled)?.nextLabel).toBe('run');
 });
 
 test('another village that had to open the lists is reported once the cycle is over', async () => {
@@ -309,6 +411,48 @@ const twoLists = (): FakeList[] => [
 
 test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) => void; raided: string[] }>([
   { fault: 'an unsafe row stays ticked', mode: 'per-list', lists: twoLists(), spoil: refuseUnticks, raided: ['3'] },
+  {
+    fault: 'an untick is told as done and is not',
+    mode: 'per-list',
+    lists: twoLists(),
+    spoil({ farmPage }) {
+      farmPage.clearFarmTargetSelection = async () => [{ success: true, method: 'mouse-click', finalState: false }];
+    },
+    raided: ['3'],
+  },
+  {
+    fault: 'another list is found in the place of one',
+    mode: 'per-list',
+    lists: twoLists(),
+    spoil({ farmPage }) {
+      const { resolveSendAllFarmList: find } = farmPage;
+      farmPage.resolveSendAllFarmList = (page, { metaIndex }) => find(page, { metaIndex, stableId: '72' });
+    },
+    raided: ['3'],
+  },
+  {
+    fault: 'nothing is left of the troops by the time of the start',
+    mode: 'roi',
+    lists: [{ id: '71', targets: [{ id: '1' }] }],
+    spoil({ farmPage }) {
+      const troops = [10];
+      farmPage.waitForUnitIconValue = async () => troops.shift() ?? 0;
+    },
+    raided: [],
+  },
+  {
+    fault: 'a row says that it belongs to another list',
+    mode: 'roi',
+    lists: twoLists(),
+    spoil({ farmPage }) {
+      const { readFarmList: read } = farmPage;
+      farmPage.readFarmList = async (inside) => {
+        const list = await read(inside);
+        return list?.listId === '71' ? { ...list, inputIds: { ...list.inputIds, rowListIds: ['72'] } } : list;
+      };
+    },
+    raided: ['3'],
+  },
   {
     fault: 'a row stays ticked that the troops no longer suffice for',
     mode: 'roi',

@@ -93,6 +93,15 @@ test('villages of the world played before are not taken into the next one', asyn
   expect(store.loadPersistedVillages()).toHaveLength(1);
 });
 
+test('a world that was changed while the capital was looked up gets no villages of the old one', async () => {
+  discoverCapital.mockImplementation(async () => {
+    store.world = 'https://ts2.example.com';
+    return { success: true, capitalId: '1', reason: null };
+  });
+  expect(await sync.syncVillagesFromSidebar(PAGE)).toEqual({ synced: false, reason: 'world-changed' });
+  expect(config.villages).toEqual([]);
+});
+
 test('what the owner changes while the capital is looked up is kept', async () => {
   discoverCapital.mockImplementation(async () => {
     store.savePersistedVillages([{ ...MILLBROOK, maxFieldLevel: 18 }]);

@@ -45,12 +45,15 @@ test('sends in turn, the pause apart, and never repeats what failed or threw', a
   expect(fates()).toEqual(['failed scout-confirm-result-unknown', 'failed scout-unexpected-error', 'sent']);
 });
 
-test('a send that gives way keeps its place: thrice it comes back soon, then after the pause', async () => {
-  const { sends } = open((attempt) => (attempt <= 4 ? refused('scout-yielded') : ACCEPTED));
+test('a send that gives way keeps its place: thrice in a row it comes back soon, then after the pause', async () => {
+  const { sends } = open((attempt) => (attempt <= 4 || attempt === 6 ? refused('scout-yielded') : ACCEPTED));
   await vi.advanceTimersByTimeAsync(5 * PAUSE_MS);
-  const gaps = sends.slice(1, 5).map(({ at }, index) => at - (sends[index]?.at ?? 0));
-  expect(sends.map(({ vid }) => vid)).toEqual([1, 1, 1, 1, 1, 2, 3]);
-  expect(gaps.map((ms) => (ms >= 30_000 && ms <= 90_000 ? 'soon' : ms))).toEqual(['soon', 'soon', 'soon', PAUSE_MS]);
+  const gaps = sends.slice(1, 7).map(({ at }, index) => at - (sends[index]?.at ?? 0));
+  expect(sends.map(({ vid }) => vid)).toEqual([1, 1, 1, 1, 1, 2, 2, 3]);
+  expect(gaps.map((ms) => (ms >= 30_000 && ms <= 90_000 ? 'soon' : ms))).toEqual([
+    ...['soon', 'soon', 'soon', PAUSE_MS],
+    ...[PAUSE_MS, 'soon'],
+  ]);
 });
 
 test('waits until a dodge has had the page', async () => {

@@ -3,7 +3,7 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import type { FarmCycleConfig, FarmCyclePlan } from '../farmCyclePlan.ts';
 import { createFakeLists, type FakeList, farmConfig, PAGE, WORLD_HOST } from '../farmLists.fixture.ts';
 import type { FarmPage } from '../farmPage.ts';
-import type { FarmListView } from '../page/farmLists.page.ts';
+import type { FarmListRowView, FarmListsView, FarmListView } from '../page/farmLists.page.ts';
 import type { DeactivatedTargets } from './deactivatedTargets.ts';
 import { createStartAllCycle } from './startAllCycle.ts';
 
@@ -16,7 +16,14 @@ type Given = {
   plan?: Partial<FarmCyclePlan>;
   farmPage?: Partial<FarmPage>;
   /** What the page shows otherwise, from the given look on. */
-  seen?: { list: Partial<FarmListView>; fromLook?: number };
+  seen?: {
+    list?: Partial<FarmListView>;
+    row?: Partial<FarmListRowView>;
+    buttons?: FarmListsView['startAllButtons'];
+    fromLook?: number;
+  };
+  /** How many lists the sweep found. */
+  listCount?: number;
   stores?: Partial<DeactivatedTargets>;
   host?: string | null;
   page?: GamePage;
@@ -28,20 +35,27 @@ async function run({
   plan,
   farmPage,
   seen,
+  listCount,
   stores,
   host = WORLD_HOST,
   page = PAGE,
   skipListKeys,
 }: Given) {
   const game = createFakeLists({ lists });
-  const sweep = await game.farmPage.sweepFarmListsClean(page);
+  const swept = await game.farmPage.sweepFarmListsClean(page);
+  const sweep = { ...swept, listCount: listCount ?? swept.listCount };
   const { readFarmLists } = game.farmPage;
   let looks = 0;
   game.farmPage.readFarmLists = async (...args) => {
     const view = await readFarmLists(...args);
     looks += 1;
     if (!view || !seen || looks < (seen.fromLook ?? 1)) return view;
-    return { ...view, lists: view.lists.map((list) => ({ ...list, ...seen.list })) };
+    const change = (list: FarmListView) => ({
+      ...list,
+      rows: list.rows.map((row) => ({ ...row, ...seen.row })),
+      ...seen.list,
+    });
+    return { lists: view.lists.map(change), startAllButtons: seen.buttons ?? view.startAllButtons };
   };
   Object.assign(game.farmPage, farmPage);
   const deactivatedTargets: DeactivatedTargets = {
@@ -73,9 +87,16 @@ test.each<Given & { reason: string }>([
   { reason: 'page-state-unreadable', farmPage: { readFarmLists: async () => null } },
   { reason: 'no-farm-lists', lists: [] },
   { reason: 'list-not-clean', seen: { list: { key: 'list:8' } }, farmPage: {} },
+  { reason: 'list-not-clean', listCount: 2 },
   { reason: 'farm-list-limit: 0 < 1', plan: { farmListCount: 0 } },
   { reason: 'collapsed-list-rows-incomplete: list:7', seen: { list: { collapsed: true, statusText: '0/3' } } },
+  { reason: 'last-raid-unreadable: 2', seen: { row: { lastRaidCell: false } } },
+  { reason: 'last-raid-unreadable: 1', seen: { row: { lastRaidCell: false }, fromLook: 2 } },
+  { reason: 'unsafe-row-identity-unreadable', seen: { row: { slotId: '2a' } } },
   { reason: 'ticks-present: 2', seen: { list: { tickedCount: 2 } } },
+  { reason: 'start-all-button-missing', seen: { buttons: [] } },
+  { reason: 'start-all-button-not-unique', seen: { buttons: [{ disabled: false }, { disabled: false }] } },
+  { reason: 'start-all-button-disabled', seen: { buttons: [{ disabled: true }], fromLook: 2 } },
   { reason: 'page-changed', seen: { list: { key: 'pos:0' }, fromLook: 2 } },
   {
     reason: 'deactivation-failed: row-not-unique',
@@ -98,6 +119,14 @@ test.each<Given & { reason: string }>([
     farmPage: { deactivateFarmTarget: async () => ({ success: true, alreadyDisabled: true, reason: null }) },
   },
   {
+    reason: 'page-covered',
+    farmPage: { clearTransientFarmBlockers: async () => ({ blocked: true, reason: 'page-covered' }) },
+  },
+  {
+    reason: 'start-all-button-not-visible',
+    farmPage: { resolveStartAllButton: async () => ({ button: null, reason: 'start-all-button-not-visible' }) },
+  },
+  {
     reason: 'start-all-button-outside-viewport: scrolled/start-all-covered',
     farmPage: { resolveStartAllPressPoint: async () => ({ point: null, reason: 'scrolled/start-all-covered' }) },
   },
@@ -117,6 +146,11 @@ test.each<Given & { reason: string }>([
   const { result, raids } = await run(given);
   expect(result).toEqual({ notSent: true, reason, mode: 'start-all' });
   expect(raids).toEqual([]);
+});
+
+test('switches nothing off for a press that could not follow', async () => {
+  const { lists } = await run({ seen: { buttons: [] } });
+  expect(lists[0]?.targets[1]?.isOff).toBeUndefined();
 });
 
 test('a press that may have reached the game counts as sent', async () => {

@@ -78,12 +78,6 @@ export function pressAwaitingHomeMs(evidence: HeroEvidence): number | null {
   return homeReadAfterMs(evidence, press.atMs) ? null : press.atMs;
 }
 
-export function adventureAwayUntilMs(evidence: HeroEvidence): number | null {
-  const away = evidence.adventures?.away;
-  const startedMs = timeOf(away?.startedAt);
-  return startedMs !== null && homeReadAfterMs(evidence, startedMs) ? null : timeOf(away?.arrivalAt);
-}
-
 /** First at his arrival; after a read that found him still away, at the arrival it showed, or one more leg later. */
 function adventureHomeCheckMs({ evidence, memory }: AdventurePlanInput, press: TimedPress): number | null {
   const arrivalMs = timeOf(press.arrivalAt);

@@ -1,19 +1,12 @@
 import { TASK_PRIORITIES, type TaskPriority } from '../../../core/tasks.ts';
 import { evaluateStaticAdventureGate, type LiveGateInput } from '../gate/liveGate.ts';
 import type { AdventureRules } from '../settings/adventureSettingRules.ts';
-import {
-  type AdventureMemory,
-  type AdventurePlan,
-  adventureAwayUntilMs,
-  planAdventure,
-  pressAwaitingHomeMs,
-} from './adventurePlan.ts';
+import { type AdventureMemory, type AdventurePlan, planAdventure, pressAwaitingHomeMs } from './adventurePlan.ts';
 import { type HeroEvidenceStore, readHeroEvidence } from './heroEvidence.ts';
 
 /** What the files say of adventures right now; the page is never asked. */
 export type AdventureSchedule = {
   planAdventure(): AdventurePlan;
-  adventureAwayUntilMs(): number | null;
   pressAwaitingHomeMs(): number | null;
   /** A step that may press is play; any other only observes. */
   adventurePriority(): TaskPriority;
@@ -42,7 +35,6 @@ export function createAdventureSchedule(deps: AdventureScheduleDeps): AdventureS
         backoffMs: getHeroReadBackoffMs(),
         nowMs: now(),
       }),
-    adventureAwayUntilMs: () => adventureAwayUntilMs(evidence()),
     pressAwaitingHomeMs: () => pressAwaitingHomeMs(evidence()),
     adventurePriority: () =>
       evaluateStaticAdventureGate(liveGateInput()).allowed ? TASK_PRIORITIES.NORMAL : TASK_PRIORITIES.BACKGROUND,
