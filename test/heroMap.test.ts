@@ -4,6 +4,7 @@ import { createPageLock } from '../src/core/pageLock.ts';
 import { tileAt } from '../src/modules/hero/map/map.fixture.ts';
 import { extractTileDetailsInPage } from '../src/modules/hero/map/parsers/tileDialog.page.ts';
 import { parseTileDetails } from '../src/modules/hero/map/parsers/tileDialog.ts';
+import type { TileSourceEvent } from '../src/modules/hero/map/tileSource.ts';
 import { closeHeldDialog } from '../src/modules/hero/oases/freshRead.ts';
 import { refreshOasesByHover } from '../src/modules/hero/oases/hoverRefresh.ts';
 import { OASIS_SETTINGS } from '../src/modules/hero/oases/oases.fixture.ts';
@@ -255,6 +256,31 @@ describe('a fresh read', () => {
     expect(await map.tab.locator('#tileDetails').count()).toBe(0);
     expect(await map.readFresh(BOARS_AND_BEARS)).toMatchObject(failed('OASIS_MAP_NOT_OPENED'));
     await expect.poll(map.seen).toMatchObject({ moves: 2, clicks: 1 });
+  });
+
+  test('presses no other tile while a dialog is held', async () => {
+    await using map = await openMapWorld(browser);
+    const { x, y } = BOARS_AND_BEARS;
+    const request = { center: { x, y }, tiles: [tileAt(x, y), tileAt(x + 1, y)], budget: { moves: 3, clicks: 2 } };
+    const events: TileSourceEvent[] = [];
+    const pass = map.tileSource.describeTiles({ ...request, shouldStop: () => null, keepDialogOpen: () => true });
+    for await (const event of pass) events.push(event);
+    expect(events.slice(-2)).toMatchObject([{ dialogHeld: true }, { code: 'OASIS_DIALOG_STATE_UNPROVEN' }]);
+    expect(map.seen().clicks).toBe(1);
+  });
+
+  test('drags no control that lies over the map', async () => {
+    await using map = await openMapWorld(browser);
+    await map.tab.addInitScript(() => {
+      const outline = '<div id="outline" style="position:absolute;inset:0"></div>';
+      setInterval(() => {
+        if (!document.querySelector('#outline')) {
+          document.querySelector('#mapContainer:has(img.image)')?.insertAdjacentHTML('beforeend', outline);
+        }
+      }, 5);
+    });
+    expect(await map.readFresh(BOARS_AND_BEARS)).toMatchObject({ fresh: { ok: false } });
+    expect(map.world.ledger.of('press').filter(({ element }) => element.includes('outline'))).toEqual([]);
   });
 
   test('does not press a control that lies over its tile', async () => {

@@ -351,6 +351,15 @@ describe('the send task', () => {
     const inspection = { live: { sendShouldStop: () => 'HERO_LIVE_INSPECTION' } };
     expect(await game.run(inspection)).toEqual(notAllowed('HERO_LIVE_INSPECTION'));
     expect(await tab.locator('#tileDetails').count()).toBe(0);
+    const seenAt = () => stored().oasesState.oases[OASIS.mapId]?.lastCheckedAt;
+    const lastSeenAt = seenAt();
+    const disarmedOnceSeen = () => ({
+      ...ARMED,
+      maxSendsPerDay: 1,
+      armedServerKey: seenAt() === lastSeenAt ? ARMED.serverKey : 'ts2',
+    });
+    expect(await game.run({ live: { gateInput: disarmedOnceSeen } })).toEqual(notAllowed('HERO_LIVE_OTHER_SERVER'));
+    expect(await tab.locator('#tileDetails').count()).toBe(0);
     const oasisSettings = { ...HERO_DEFAULTS.features.oases, maxPredictedLossPoints: 10 };
     expect(await game.run({ oasisSettings })).toEqual(notAllowed('OASIS_LOSS_CAP'));
 

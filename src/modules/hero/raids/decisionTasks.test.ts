@@ -2,10 +2,11 @@ import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
 import { ARMED } from '../adventures/adventures.fixture.ts';
 import { createHeroCombat } from '../combat/heroCombat.ts';
-import { bearsAt, heroInputs, NO_DODGES } from '../decision/decision.fixture.ts';
+import { BEARS, bearsAt, heroInputs, NO_DODGES } from '../decision/decision.fixture.ts';
 import { type HoverTileSource, stopEvent } from '../map/tileSource.ts';
 import { HOME, knowing, OASIS_SETTINGS } from '../oases/oases.fixture.ts';
-import type { SimulationResult } from '../simulator/simulationTypes.ts';
+import type { SimulatorResultReading } from '../simulator/result/resultReading.ts';
+import type { SimulationResult, SimulatorHero } from '../simulator/simulationTypes.ts';
 import { at, MINUTE, NOON, openTestStore, TIMING } from '../state/hero.fixture.ts';
 import { runOasisDecisionTask } from './decisionTask.ts';
 import type { DecisionTaskInputs } from './decisionTaskTypes.ts';
@@ -39,6 +40,46 @@ function refusal(reasonCode: string, navigationCode: string | null = null): Simu
   };
 }
 
+/** As the simulator's page shows him twice. */
+const SIMULATED_HERO = { health: 90, strengthPoints: 100, offPoints: 0, horse: true };
+
+/** The bears cost nine points of health. */
+function fought(
+  reading: Partial<SimulatorResultReading> = {},
+  pageHero: Partial<SimulatorHero> = {},
+): SimulationResult {
+  const { evidence } = refusal('');
+  const equipment = { offBonusCalculatedText: '0.0 %', equipmentSlots: null, equipmentSelected: null };
+  const ofItems = { fightingStrength: 8_350, damageReduction: 0, strengthWithoutItems: 8_100 };
+  return {
+    ...{ ok: true, reasonCode: null, stage: null, refusal: null },
+    evidence: {
+      ...evidence,
+      simulatorHeroInputs: { ...SIMULATED_HERO, strengthCalculated: 8_100, ...equipment },
+      simulatorHero: { ...SIMULATED_HERO, ...ofItems, ...pageHero },
+    },
+    reading: {
+      ...{ movement: 'raid', heroHealthBefore: 90, heroHealthAfter: 81, heroHealthLoss: 9, heroSurvived: true },
+      ...{ attackerStrength: 8_350, defenderStrength: 1_810, attackerTribe: 3, defenderTribe: 4 },
+      ...{ defenderInitial: BEARS, defenderKilled: { u37: 8 }, defenderInitialTotal: 9, defenderKilledTotal: 8 },
+      attackerUnits: { initial: null, lost: null, wounded: null, result: null },
+      rewardPerResource: { lumber: 960, clay: 960, iron: 960, crop: 960 },
+      ...{ defenderLossFraction: 0.92, rewardTotal: 3_840, observedAt: at(2), ...reading },
+    },
+  };
+}
+
+/** With these icons in its top bar. */
+function heroPageWith(...icons: string[]): DecisionTaskInputs['heroPage'] & SimulationTaskInputs['heroPage'] {
+  const statusLinks = icons.map((icon) => ({ href: null, icons: [icon] }));
+  const evidence = { topBarHeroPresent: true, statusLinks, observedAtMs: NOON };
+  return {
+    readTopBarHint: async () => ({ ok: true, code: null, reason: null, evidence }),
+    openHeroAttributes: () => Promise.reject(new Error('The stored read is enough.')),
+    leaveToResourceView: async () => ({ ok: true, reason: null, clicked: true }),
+  };
+}
+
 /** Two minutes after his page was read. */
 function openScene(readings = [2, 3, 4, 5].map((x) => bearsAt(x)), clicks = 0) {
   const files = openTestStore();
@@ -48,18 +89,13 @@ function openScene(readings = [2, 3, 4, 5].map((x) => bearsAt(x)), clicks = 0) {
   const { oasesState, discovery } = knowing(readings, { clicks });
   store.writeOases(oasesState);
   store.writeDiscovery(discovery);
-  const topBar = { topBarHeroPresent: true, statusLinks: [], observedAtMs: NOON };
   const runSimulation = vi.fn(async () => refusal('HERO_SIM_DEFENDER_MISMATCH'));
   const inputs: DecisionTaskInputs & SimulationTaskInputs = {
     ...{ store, runSimulation, mode: 'live', oasisSettings: OASIS_SETTINGS, combat: createHeroCombat() },
     ...{ readHeroWhenAway: false, reuseHero: { ...heroInputs(), heroRead: { attemptedAt: at(0) } } },
     ...{ hoverSource: hovering('OASIS_TILES_DONE'), animalsStaleHours: TIMING.animalsStaleHours },
     villages: [{ ...buildSafeDefaultVillage(HOME.id, HOME.name), ...HOME }],
-    heroPage: {
-      readTopBarHint: async () => ({ ok: true, code: null, reason: null, evidence: topBar }),
-      openHeroAttributes: () => Promise.reject(new Error('The stored read is enough.')),
-      leaveToResourceView: async () => ({ ok: true, reason: null, clicked: true }),
-    },
+    heroPage: heroPageWith(),
     live: { gateInput: () => ARMED, sendStartBudgetMs: 90_000, timings: TIMING },
     autoDodge: () => ({ snapshot: NO_DODGES, windowMinutes: 15 }),
     activateHomeVillage: async () => true,
@@ -68,7 +104,7 @@ function openScene(readings = [2, 3, 4, 5].map((x) => bearsAt(x)), clicks = 0) {
   };
   const stored = () => JSON.parse(files.textOf('decision.json'));
   return {
-    ...{ stored, runSimulation },
+    ...{ store, stored, runSimulation },
     decide: (changes: Changes = {}) => runOasisDecisionTask({ ...inputs, ...changes }),
     simulate: (changes: Changes = {}) => runSimulatorCheckTask({ ...inputs, ...changes }),
     waiting: (): number[] | null => stored().preSend?.candidates.map(({ x }: { x: number }) => x) ?? null,
@@ -109,6 +145,7 @@ describe('a run of the simulator', () => {
     ['HERO_AUTODODGE_WINDOW', { autoDodge: dodging }],
     ['HERO_HOME_UNRESOLVED', { villages: [] }],
     ['HERO_SIM_BUDGET_DAY', {}, 499],
+    ['HERO_AWAY_HINT', { heroPage: heroPageWith('heroRunning') }],
     ['HERO_SIM_VILLAGE_SWITCH_FAILED', { activateHomeVillage: async () => false }],
   ])('is not made, and its cycle ends: %s', async (code, changes, clicks) => {
     const { decide, simulate, stored, runSimulation } = openScene(undefined, clicks);
@@ -116,6 +153,33 @@ describe('a run of the simulator', () => {
     expect(await simulate(changes)).toEqual({ code });
     expect(runSimulation).not.toHaveBeenCalled();
     expect(stored()).toMatchObject({ preSend: null, lastDecision: { verdict: 'no-go', reasons: [code] } });
+  });
+
+  test.each(['writeDecision', 'writeDiscovery'] as const)('is not made without its trace: %s', async (write) => {
+    const { decide, simulate, store, runSimulation } = openScene();
+    await decide();
+    const diskFull = { ...store, [write]: () => ({ ok: false, error: 'hero-state-write-failed' }) };
+    expect(await simulate({ store: diskFull })).toEqual({ code: 'OASIS_STATE_WRITE_FAILED' });
+    expect(runSimulation).not.toHaveBeenCalled();
+  });
+
+  test.each<[why: string, result: SimulationResult, reasons: string[], changes?: Changes]>([
+    ['a fight within all limits', fought(), []],
+    ['the same in a dry run', fought(), [], { mode: 'dry-run' }],
+    ['one that is too costly', fought({ heroHealthAfter: 69, heroHealthLoss: 21 }), ['OASIS_LOSS_CAP']],
+    ['one that brings too little', fought({ rewardTotal: 1_999 }), ['OASIS_PREFERENCE_SKIP']],
+    ['a hero that the page shows otherwise', fought({}, { strengthPoints: 99 }), ['HERO_INPUTS_DIFFER']],
+    ['a hero that the page does not show', fought({}, { damageReduction: null }), ['HERO_INPUTS_UNKNOWN']],
+  ])('plans a send only in live mode, and for what it approves: %s', async (_why, result, reasons, changes = {}) => {
+    const { decide, simulate, stored, runSimulation } = openScene([bearsAt(2)]);
+    await decide(changes);
+    runSimulation.mockResolvedValueOnce(result);
+    const isApproved = reasons.length === 0;
+    expect((await simulate(changes)).code).toBe(isApproved ? 'HERO_SIM_PASSED' : 'HERO_SIM_CYCLE_ENDED');
+    expect(stored()).toMatchObject({ preSend: null, lastDecision: { reasons, simulation: { approved: isApproved } } });
+    const isPlanned = isApproved && changes.mode !== 'dry-run';
+    // No longer than the read of the hero that the cycle began with.
+    expect(stored().pendingSend).toEqual(isPlanned ? expect.objectContaining({ x: 2, expiresAt: at(10) }) : null);
   });
 
   test('gives its candidate back only after a yield, and ends its cycle on what all would meet', async () => {

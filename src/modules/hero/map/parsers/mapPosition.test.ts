@@ -25,6 +25,11 @@ test.each([
       ...{ lastRaid: { reportIcon: 'ri1', text: '05.03.26, 14:05' }, lastBounty: { bounty: 6_720, capacity: 9_000 } },
     },
   },
+  {
+    why: 'a count with markup of its own',
+    tile: oasis(['{k.animals}', '<i class="unit u35"></i> <span class="value">&#x202d;<b>10</b>&#x202c;</span>']),
+    seen: { animals: { u35: 10 } },
+  },
   { why: 'no list is not "no animals"', tile: oasis(['{k.animals}', RAID]), seen: { animals: null } },
   { why: 'a kind twice', tile: oasis(['{k.animals}', BOARS, BOARS]), seen: { animals: null } },
   {

@@ -17,7 +17,7 @@ import { bonusOf, herdOf } from './tileFacts.ts';
 export type ParsedMapTile = TileObservation & { textCoordinates: Coordinates | null };
 
 const OASIS_DID = -1;
-const ANIMAL = /<i\b[^>]*\bclass="unit (u\d+)"[^>]*><\/i>\s*<span\b[^>]*\bclass="value\s*"[^>]*>([^<]*)<\/span>/;
+const ANIMAL = /<i\b[^>]*\bclass="unit (u\d+)"[^>]*><\/i>\s*<span\b[^>]*\bclass="value\s*"[^>]*>(.*?)<\/span>/s;
 const RAID_LINE = /^\{b:ri\d+\}/;
 const BOUNTY_LINE = /^\{b:bi\d+\}/;
 
