@@ -7,6 +7,7 @@ import type { ExecutorResult } from '../src/modules/economy/executor/executorRes
 import { createPassiveVillageObserver } from '../src/modules/economy/reading/passive/passiveVillageObserver.ts';
 import { readStockBarInPage, readUpgradeCostInPage } from '../src/modules/economy/reading/stock.page.ts';
 import { createBuildSnapshotStore } from '../src/modules/economy/store/buildSnapshotStore.ts';
+import { approvalOf } from '../src/modules/economy/store/store.fixture.ts';
 import type { NextBuildAttempt } from '../src/modules/economy/tasks/buildAttempt.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
 import { netProductionOf } from '../world/model/stock.ts';
@@ -189,8 +190,11 @@ describe.concurrent('the executor', () => {
   test('refuses what nobody authorised, and a slot that is not as planned, before any building page opens', async () => {
     await using site = await openBuildSite(browser, FIELD_UNDER_WAY);
     const foreignToken = await createBuildExecutionCapabilityAuthority().runAuthorized((token) => token);
+    const otherWorld = { serverHost: 'https://ts2.practice.test', villageId: OAKFORD };
+    const approvalElsewhere = approvalOf([], otherWorld);
     const refusals: [string, NextBuildAttempt, Partial<ExecutorInput>?][] = [
       ['approval-binding-missing', FIELD, { approvalRecord: null }],
+      ['approval-binding-invalid', FIELD, { approvalRecord: { ...approvalElsewhere, candidateDigest: 'edited' } }],
       ['approval-scope-mismatch', FIELD, { intendedVillageId: '20002' }],
       ['attempt-id-missing', FIELD, { attemptId: '' }],
       [
@@ -204,6 +208,11 @@ describe.concurrent('the executor', () => {
       ['next-attempt-invalid', { ...FIELD, attemptedTargetLevel: 8 }],
       ['next-attempt-invalid', { ...QUEUED_FIELD, type: 'upgrade-resource-group-to-level' }],
       ['next-attempt-invalid', { ...FIELD, cost: null }],
+      [
+        'server-identity-mismatch',
+        FIELD,
+        { intendedServerHost: otherWorld.serverHost, approvalRecord: approvalElsewhere },
+      ],
       ['pending-construction-at-slot', FIELD],
       ['pending-construction-at-slot', { ...QUEUED_FIELD, queuedTargetLevel: 8, attemptedTargetLevel: 9 }],
       ['building-key-mismatch', { ...FIELD, slotId: 11 }],
@@ -280,10 +289,20 @@ describe.concurrent('the executor', () => {
   const renameButtons = () => {
     for (const button of document.querySelectorAll('.section1 button')) button.classList.add('other');
   };
+  const changeOrders = () => {
+    for (const button of document.querySelectorAll('.section1 button')) {
+      button.setAttribute('onclick', (button.getAttribute('onclick') ?? '').replace(/gid=\d+/, 'gid=1'));
+    }
+  };
+  const doubleContracts = () => {
+    for (const contract of document.querySelectorAll('[id^="contract_building"]'))
+      contract.after(contract.cloneNode(true));
+  };
   const coverButton = () => {
-    const section = document.querySelector('.section1');
-    section?.setAttribute('style', 'position:relative');
-    section?.insertAdjacentHTML('beforeend', '<div style="position:absolute;inset:0;z-index:9"></div>');
+    for (const section of document.querySelectorAll('.section1')) {
+      section.setAttribute('style', 'position:relative');
+      section.insertAdjacentHTML('beforeend', '<div style="position:absolute;inset:0;z-index:9"></div>');
+    }
   };
   const refused = (code: string, details: object = {}) => ({ outcome: 'not-attempted', reason: { code, details } });
   const breaks = () => Promise.reject(new Error('The page is gone.'));
@@ -340,14 +359,20 @@ describe.concurrent('the executor', () => {
       arrange: ({ world }) => world.switches.set({ building: { identity: 'otherLevel' } }),
     },
     {
-      why: 'another village has become active',
-      ...{ next: FIELD, reuse: true },
+      why: 'a construction that shows no slot yet may be on this one',
+      ...{ village: { orders: [{ slot: 32, building: 'trapper' }] }, next: NEW },
+      answer: refused('reconciliation-incomplete', { unclearQueueEntries: [{ targetLevel: 1 }] }),
+      arrange: ({ world }) => world.switches.set({ village: { newBuilding: 'empty' } }),
+    },
+    ...[FIELD, NEW].map((next) => ({
+      why: `another village has become active before a press of ${next.type}`,
+      ...{ next, reuse: true },
       answer: refused('visit-observation-invalid', { refusal: 'visit-observation-village-changed' }),
-      arrange: (site) =>
+      arrange: (site: BuildSite) =>
         beforeRead(site, readStockBarInPage, () =>
           site.tab.$eval('.listEntry.active', (row) => row.setAttribute('data-did', '20002')),
         ),
-    },
+    })),
     {
       why: 'the button changes between two looks',
       ...{
@@ -361,16 +386,20 @@ describe.concurrent('the executor', () => {
       ...{ next: FIELD, answer: refused('construction-action-identity-unstable', { phase: 'pre-press' }) },
       arrange: (site) => beforeMouse(site, 'move', () => site.tab.evaluate(renameButtons)),
     },
-    {
-      why: 'the contract changes while the page scrolls',
-      ...{ next: NEW_FAR_DOWN, answer: refused('construction-action-identity-unstable', { contractStable: true }) },
-      arrange: (site) => beforeMouse(site, 'wheel', () => site.tab.evaluate(renameButtons)),
-    },
-    {
-      why: 'something comes over the button',
-      ...{ next: FIELD, answer: refused('construction-action-target-unclickable', { phase: 'pre-press' }) },
-      arrange: (site) => beforeMouse(site, 'move', () => site.tab.evaluate(coverButton)),
-    },
+    ...[
+      { why: 'the button changes', change: renameButtons, contractStable: true },
+      { why: 'the button comes to order another building', change: changeOrders, contractStable: true },
+      { why: 'a second contract of the building comes up', change: doubleContracts, contractStable: false },
+    ].map(({ why, change, contractStable }) => ({
+      why: `${why} while the page scrolls`,
+      ...{ next: NEW_FAR_DOWN, answer: refused('construction-action-identity-unstable', { contractStable }) },
+      arrange: (site: BuildSite) => beforeMouse(site, 'wheel', () => site.tab.evaluate(change)),
+    })),
+    ...[FIELD, NEW].map((next) => ({
+      why: `something comes over the button of ${next.type}`,
+      ...{ next, answer: refused('construction-action-target-unclickable', { phase: 'pre-press' }) },
+      arrange: (site: BuildSite) => beforeMouse(site, 'move', () => site.tab.evaluate(coverButton)),
+    })),
     {
       why: 'the mouse does not go down',
       ...{ next: NEW, answer: refused('build-click-not-dispatched', { errorPhase: 'pre-click' }) },

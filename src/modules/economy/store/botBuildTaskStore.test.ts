@@ -107,7 +107,7 @@ test('a cancelled construction is shown, holds its task, and is answered by a re
   });
 });
 
-test('clearing keeps an open press; force takes it, but never history', () => {
+test('clearing keeps an open press; force takes it, but never history, which gets no gold mark either', () => {
   const { store, task, other } = pressed();
   const [doneId = ''] = queueActions(store, [upgrade(28, 'granary', 2)]);
   store.transitionScopedTask({ ...SCOPE, taskId: doneId, transition: step('skipped') });
@@ -118,6 +118,10 @@ test('clearing keeps an open press; force takes it, but never history', () => {
   expect(store.forceRemoveScopedTask({ ...SCOPE, taskId: doneId })).toMatchObject({
     ok: false,
     reason: 'force-delete-not-allowed',
+  });
+  expect(store.setScopedTaskFinishWithGold({ ...SCOPE, taskId: doneId, finishWithGold: true })).toMatchObject({
+    ok: false,
+    reason: 'task-terminal',
   });
   const { forced, envelope } = store.forceRemoveScopedTask(task);
   expect([forced, Object.keys(envelope?.taskMeta ?? {})]).toEqual([true, [doneId]]);

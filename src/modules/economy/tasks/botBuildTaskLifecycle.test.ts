@@ -74,6 +74,7 @@ test.each([
   { why: 'one level short', observedLevel: 4, ok: false },
   { why: 'judged before it was seen', evaluatedAt: '2026-01-01T09:59:59.000Z', ok: false },
   { why: 'another task', taskId: 'b', ok: false },
+  { why: 'another village', intendedVillageId: 'other', ok: false },
   { why: 'held', task: taskOf('a', action, 'held'), ok: false },
   { why: 'an upgrade is never done elsewhere', ...elsewhere, ok: false },
   { why: 'a construction may be', task: taskOf('a', construct(26, 'mainBuilding', 5)), ...elsewhere, ok: true },

@@ -78,6 +78,13 @@ test.each<Case>([
     bound: ['26 L6 11 reconciled-observation'],
   },
   {
+    why: 'a proof of a slot where another building stands by now is dropped',
+    slots: { 26: main(5), 27: ['cranny', 5] },
+    orders: [main(6)],
+    proofs: [proof(11, 27, main(6))],
+    bound: ['26 L6 11 reconciled-observation'],
+  },
+  {
     why: 'a failed proof gets no help from markers',
     slots: { 1: WOOD, 2: MARKED },
     orders: [TO_1],
