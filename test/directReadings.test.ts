@@ -10,6 +10,10 @@ const PAGE = `<!doctype html>
 <p id="unseen" style="visibility: hidden">Unseen</p><p id="empty"></p>
 <details><summary>Folded</summary><p id="folded">Folded away</p></details>
 <div style="width: 60px"><a id="wrapped">a link over several lines</a></div>
+<fieldset disabled><input value="off"></fieldset>
+<div aria-disabled="true"><button>Off</button></div>
+<label>Name <input value="typed"></label><textarea>written</textarea><select><option>first<option selected>second</select>
+<input type="checkbox" checked><input type="radio" value="r" aria-checked="true">
 <svg width="80" height="80"><path d="M10 10h40v40z"/></svg>`;
 
 const PATIENCE = { timeout: 3_000 };
@@ -43,6 +47,9 @@ function askAll(page: GamePage, selector: string, steps: readonly (string | numb
     locator.isVisible(),
     locator.boundingBox(PATIENCE),
     locator.getAttribute('title', PATIENCE),
+    locator.inputValue(PATIENCE),
+    locator.isChecked(PATIENCE),
+    locator.isEnabled(PATIENCE),
     locator.waitFor({ state: 'visible', ...PATIENCE }),
   ];
   return Promise.all(answers.map((answer) => answer.catch(() => 'fails')));
@@ -62,6 +69,14 @@ test.concurrent.for<[string, ...(string | number)[]]>([
   ['#wrapped'],
   ['path'],
   ['li['],
+  ['input', 0],
+  ['input', 1],
+  ['input', 2],
+  ['input', 3],
+  ['label'],
+  ['textarea'],
+  ['select'],
+  ['button'],
   ['ul', 'li', 2],
   ['ul', 'ul li, body li'],
   ['body', 'details p, ul > [title="one,two"]'],

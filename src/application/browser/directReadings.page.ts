@@ -3,7 +3,15 @@ import type { Box, PageElement } from '../../utils/gamePage.ts';
 /** A selector to look for within what was found so far, or the index of the one match to keep. */
 export type Step = string | number;
 
-export type OnlyMatch = { visibleBox: Box | null; attribute: string | null };
+export type OnlyMatch = {
+  visibleBox: Box | null;
+  attribute: string | null;
+  /** Null for what is no field, and for what is no box to tick. */
+  value: string | null;
+  isChecked: boolean | null;
+  /** False where it takes more to tell. */
+  isSurelyEnabled: boolean;
+};
 
 export function followSteps(steps: readonly Step[]): ParentNode[] {
   const take = (found: ParentNode[], step: Step) =>
@@ -19,5 +27,13 @@ export function describeOnlyMatch([element, other]: PageElement[], attribute: st
   const isShown = element.checkVisibility({ visibilityProperty: true });
   const { x, y, width, height } = isShown ? element.getBoundingClientRect() : new DOMRect();
   const visibleBox = width > 0 && height > 0 ? { x, y, width, height } : null;
-  return { visibleBox, attribute: element.getAttribute(attribute) };
+  const isField = element.matches('input, textarea, select');
+  const isTicked = element.matches('input[type="checkbox"], input[type="radio"]');
+  return {
+    visibleBox,
+    attribute: element.getAttribute(attribute),
+    value: isField ? (element as HTMLInputElement).value : null,
+    isChecked: isTicked ? (element as HTMLInputElement).checked : null,
+    isSurelyEnabled: !element.matches(':disabled') && !element.closest('[aria-disabled]'),
+  };
 }

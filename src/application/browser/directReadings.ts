@@ -42,6 +42,9 @@ export function readDirectly(page: GamePage): void {
       isVisible: async () => (await isVisibleNow()) || library.isVisible(),
       boundingBox: async (options) => (await only())?.visibleBox ?? library.boundingBox(options),
       getAttribute: async (name, options) => (await only(name))?.attribute ?? library.getAttribute(name, options),
+      inputValue: async (options) => (await only())?.value ?? library.inputValue(options),
+      isChecked: async (options) => (await only())?.isChecked ?? library.isChecked(options),
+      isEnabled: async (options) => (await only())?.isSurelyEnabled || library.isEnabled(options),
       async waitFor(options) {
         if (options?.state !== 'visible' || !(await isVisibleNow())) await library.waitFor(options);
       },

@@ -45,8 +45,10 @@ export async function humanMouseClick(page: GamePage, target: Target, options: C
   deadline.enter('press');
   const point = await stayOn(page, target, options, deadline);
   deadline.check();
-  await pointerOf(page).press({ hold: options.downUpDelay });
-  await humanPause(...POST_CLICK_PAUSE, { atMostMs: deadline.leftMs() });
+  await pointerOf(page).press({
+    hold: options.downUpDelay,
+    rest: () => humanPause(...POST_CLICK_PAUSE, { atMostMs: deadline.leftMs() }),
+  });
   return point;
 }
 

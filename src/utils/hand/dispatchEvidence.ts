@@ -79,12 +79,12 @@ export async function clickPointWithDispatchEvidence(
       onDown: () => {
         evidence.dispatchAttempted = true;
       },
+      rest: () => humanPause(...postClickDelay),
     });
   } catch {
     return end(evidence.dispatchAttempted ? 'press-release' : 'pre-click');
   }
   evidence.dispatchConfirmed = true;
-  await humanPause(...postClickDelay);
   return end(null);
 }
 

@@ -15,9 +15,16 @@ export type Pointer = {
   moveTo(to: Point, options?: { deadline?: Deadline; random?: () => number }): Promise<Point>;
   /** Leads the pointer along a planned path in its time; the check runs before every step. */
   follow(path: readonly PathStep[], beforeStep?: () => void): Promise<void>;
-  press(options?: { hold?: Pause | undefined; onDown?: () => void }): Promise<void>;
+  press(options?: PressOptions): Promise<void>;
   /** Turns the wheel where the pointer is. */
   wheel(deltaY: number): Promise<void>;
+};
+
+type PressOptions = {
+  hold?: Pause | undefined;
+  onDown?: () => void;
+  /** The pause that a person makes once the button is up. */
+  rest?: () => Promise<void>;
 };
 
 export type MoveOptions = {
@@ -52,11 +59,11 @@ function createPointer(page: GamePage): Pointer {
   async function follow(path: readonly PathStep[], beforeStep: () => void = () => {}) {
     const startedAt = performance.now();
     for (const { x, y, atMs } of path) {
-      const aheadMs = Math.floor(startedAt + atMs - performance.now());
-      if (aheadMs > 0) await wait(aheadMs);
       beforeStep();
       await page.mouse.move(x, y);
       last = { x, y };
+      const aheadMs = Math.floor(startedAt + atMs - performance.now());
+      if (aheadMs > 0) await wait(aheadMs);
     }
   }
 
@@ -82,12 +89,11 @@ function createPointer(page: GamePage): Pointer {
       await deadline.run(() => follow(shown, checkStep));
       return to;
     },
-    async press({ hold = PRESS_HOLD, onDown } = {}) {
+    async press({ hold = PRESS_HOLD, onDown, rest } = {}) {
       assertPageInputAllowed('HUMAN mouse press');
-      await page.mouse.down();
-      onDown?.();
-      await humanPause(...hold);
-      await page.mouse.up();
+      // A person's time runs on while the page takes in what he did.
+      await Promise.all([page.mouse.down().then(onDown), humanPause(...hold)]);
+      await Promise.all([page.mouse.up(), rest?.()]);
     },
     async wheel(deltaY) {
       // No aim has proven what lies there, as before a press.

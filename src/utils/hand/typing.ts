@@ -36,8 +36,7 @@ export async function clearAndType(
   }
   for (const character of text) {
     assertPageInputAllowed(site);
-    await page.keyboard.type(character);
-    await humanPause(delayMs);
+    await Promise.all([page.keyboard.type(character), humanPause(delayMs)]);
   }
 }
 

@@ -28,12 +28,10 @@ export async function turnWheel(
 ): Promise<number> {
   const pointer = pointerOf(page);
   await pointer.moveTo(at, { deadline });
-  for (const [index, distance] of events.entries()) {
-    if (index > 0) {
-      await humanPause(NOTCH_DELAY_MIN_MS, HAND_LIMITS.wheelNotchDelayMaxMs, { atMostMs: deadline.leftMs() });
-    }
-    await deadline.run(() => pointer.wheel(direction * distance));
-  }
+  const turn = (distance: number) => deadline.run(() => pointer.wheel(direction * distance));
+  const pause = () => humanPause(NOTCH_DELAY_MIN_MS, HAND_LIMITS.wheelNotchDelayMaxMs, { atMostMs: deadline.leftMs() });
+  for (const distance of events.slice(0, -1)) await Promise.all([turn(distance), pause()]);
+  for (const distance of events.slice(-1)) await turn(distance);
   return events.length;
 }
 
