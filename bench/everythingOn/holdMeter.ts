@@ -1,5 +1,8 @@
 import { performance } from 'node:perf_hooks';
-import type { Bot } from '../../test/rig/rig.ts';
+import type { Page } from 'playwright-core';
+import { pageLock } from '../../src/core/pageLock.ts';
+import { getHumanMs, setHumanPace } from '../../src/utils/pace.ts';
+import { getTimeSource, setTimeSource } from '../../src/utils/timeSource.ts';
 
 /** What a moment of a hold is spent on. Where two fall together, it counts for the one that stands first. */
 export const USES = ['person', 'dispatch', 'loading', 'looks', 'stillness', 'computing', 'browser'] as const;
@@ -19,8 +22,8 @@ const SAMPLE_EVERY_MS = 2;
 const QUICK = 50;
 
 /** Times each kind of hold at a person's pace until enough of it was seen; from then on the hand is quick. */
-export function meterHolds(bot: Bot, isEnough: (label: string, timed: Spent) => boolean) {
-  const { getHumanMs, getTimeSource, setHumanPace, setTimeSource } = bot.program;
+export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
+  const holder = () => pageLock.getPageLockSnapshot().holder;
   const time = getTimeSource();
   const kinds = new Map<string, HoldsOfAKind>();
   const until: Partial<Spent> = {};
@@ -31,9 +34,9 @@ export function meterHolds(bot: Bot, isEnough: (label: string, timed: Spent) => 
 
   setTimeSource({
     ...time,
-    whenPageFollows() {
-      beginHold(bot.pageHolder()?.label ?? 'unnamed');
-      return time.whenPageFollows();
+    async whenPageFollows() {
+      await time.whenPageFollows();
+      beginHold(holder()?.label ?? 'unnamed');
     },
     noteSaved(ms) {
       const lastsMs = getHumanMs() - humanMs;
@@ -49,8 +52,8 @@ export function meterHolds(bot: Bot, isEnough: (label: string, timed: Spent) => 
       return time.setTimer(run, delayMs);
     },
   });
-  bot.tab.on('request', (request) => request.isNavigationRequest() && begin('loading', Number.POSITIVE_INFINITY));
-  bot.tab.on('load', () => begin('loading', 0));
+  tab.on('request', (request) => request.isNavigationRequest() && begin('loading', Number.POSITIVE_INFINITY));
+  tab.on('load', () => begin('loading', 0));
   const sampler = setInterval(sample, SAMPLE_EVERY_MS);
 
   return {
@@ -70,7 +73,7 @@ export function meterHolds(bot: Bot, isEnough: (label: string, timed: Spent) => 
   }
 
   function choosePace(): void {
-    pace = hold && !isEnough(hold.label, hold.timed) ? 1 : QUICK;
+    pace = hold && !isEnough(hold.timed) ? 1 : QUICK;
     setHumanPace(pace);
   }
 
@@ -82,7 +85,7 @@ export function meterHolds(bot: Bot, isEnough: (label: string, timed: Spent) => 
   function sample(): void {
     const before = last;
     last = { at: performance.now(), idleMs: performance.eventLoopUtilization().idle };
-    if (!bot.pageHolder()) hold = null;
+    if (!holder()) hold = null;
     choosePace();
     if (!hold || pace === QUICK) return;
     const { timed } = hold;

@@ -1,6 +1,4 @@
-import { BUILD_SNAPSHOT_REFRESH_LABEL } from '../../src/core/tasks.ts';
-import { skipIdleWait } from '../../test/rig/idleDodge.ts';
-import { type Bot, MINUTE } from '../../test/rig/rig.ts';
+import type { Page } from 'playwright-core';
 import type { BenchRow } from '../types.ts';
 import { type HoldsOfAKind, meterHolds, nothingSpent, type Spent, USES, type Use } from './holdMeter.ts';
 
@@ -12,19 +10,13 @@ const THE_REST: Partial<Record<Use, string>> = {
   looks: 'pauses between two looks at a page that is to change',
   stillness: 'a scrolled page coming to rest',
   browser: "the browser's answers to readings and presses",
-  computing: 'computing and writing, the practice world included',
+  computing: 'computing and writing',
 };
 
-/** Plays until that date, and tells how much of the time in which the page was held a person would not have needed. */
-export async function measureHolds(bot: Bot, setUp: () => Promise<unknown>, endsAt: number): Promise<BenchRow[]> {
-  // The owner has every village read once, to plan: that is no play.
-  using meter = meterHolds(bot, (label, timed) => label === BUILD_SNAPSHOT_REFRESH_LABEL || totalOf(timed) >= TIMED_MS);
-  await setUp();
-  const isOver = async () => {
-    await skipIdleWait(bot);
-    return bot.now() >= endsAt && !bot.pageHolder();
-  };
-  await bot.until(isOver, { patienceMs: 15 * MINUTE });
+/** Tells how much of the time in which the page is held, while this plays, a person would not have needed. */
+export async function measureHolds(tab: Page, play: () => Promise<void>): Promise<BenchRow[]> {
+  using meter = meterHolds(tab, (timed) => totalOf(timed) >= TIMED_MS);
+  await play();
 
   const kinds = meter.kinds().filter(({ timed }) => totalOf(timed) > 0);
   const all = sumUp(kinds);

@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { setImmediate as nextTurn, setTimeout as sleep } from 'node:timers/promises';
+import type { BrowserContext } from 'playwright-core';
 import { createHostWithoutWindow } from '../../desktop/alone.ts';
 import { keepHeapSmall } from '../../desktop/smallHeap.ts';
 import { configureLaunch, type Launch } from '../../src/application/launch.ts';
@@ -11,9 +12,11 @@ import { REPOSITORY_ROOT_DIR } from '../../src/modules/storage/appManifest.ts';
 import { setHumanPace } from '../../src/utils/pace.ts';
 import { getTimeSource, setTimeSource } from '../../src/utils/timeSource.ts';
 import { createSkippingClock } from '../../test/rig/skippingClock.ts';
+import type { BenchRow } from '../types.ts';
+import { measureHolds } from './holds.ts';
 
-export type Terms = { launch: Launch; skippedMs: number };
-export type Costs = { startMs: number; corePercent: number; residentMb: number; heapMb: number };
+export type Terms = { launch: Launch; skippedMs: number; playedMs: number };
+export type Costs = { startMs: number; corePercent: number; residentMb: number; heapMb: number; holds: BenchRow[] };
 export type Report = { portFile: string } | { skippedMs: number } | { costs: Costs };
 
 const START_PACE = 20;
@@ -24,9 +27,10 @@ const MB = 2 ** 20;
 
 keepHeapSmall();
 process.once('disconnect', () => process.exit(1));
-const { launch, skippedMs }: Terms = JSON.parse(process.argv[2] ?? '');
+const { launch, skippedMs, playedMs }: Terms = JSON.parse(process.argv[2] ?? '');
 const wallNow = Date.now;
 let [untoldMs, browserOpenedAt] = [0, Number.NaN];
+let game: BrowserContext | undefined;
 const clock = createSkippingClock({
   ...{ booksSavedTime: false, pagePace: 1, wallNow: () => wallNow() + skippedMs },
   onSkip: (ms) => (untoldMs += ms),
@@ -57,7 +61,10 @@ await botApplication.start();
 const startMs = performance.now() - browserOpenedAt;
 await playFirstRound();
 await sleep(SETTLING_MS);
-await tell({ costs: { startMs, ...(await idle()) } });
+const idleCosts = await idle();
+const [tab] = game?.pages() ?? [];
+if (!tab) throw new Error('The game page is gone.');
+await tell({ costs: { startMs, ...idleCosts, holds: await measureHolds(tab, playOn) } });
 await shutDown();
 process.exit();
 
@@ -73,6 +80,7 @@ function letParentServeTheBrowser(): void {
     const context = await open(profile, { ...options, args: [...(options?.args ?? []), '--remote-debugging-port=0'] });
     await tell({ portFile: join(profile, 'DevToolsActivePort') });
     browserOpenedAt = performance.now();
+    game = context;
     return context;
   };
 }
@@ -85,15 +93,26 @@ async function playFirstRound(): Promise<void> {
     const { villages, build } = botApplication.getStatus();
     return villages.every(({ id }) => id in build.snapshotsByVillageId);
   };
+  await playUntil(isEveryVillageRead);
+}
+
+async function playOn(): Promise<void> {
+  const endsAt = clock.now() + playedMs;
+  // By itself it would exchange only hours later.
+  await commandObject.executeCommand('npcExchange.run-now');
+  await playUntil(() => clock.now() >= endsAt);
+}
+
+async function playUntil(isOver: () => boolean): Promise<void> {
   do {
     await nextTurn();
     if (isHeld()) await pageLock.whenIdle();
     else clock.jump(clock.now() + 60_000);
-  } while (!isEveryVillageRead());
+  } while (isHeld() || !isOver());
 }
 
 /** Counts the seconds in which nobody held the page. */
-async function idle(): Promise<Omit<Costs, 'startMs'>> {
+async function idle(): Promise<Omit<Costs, 'startMs' | 'holds'>> {
   const time = getTimeSource();
   let holds = 0;
   setTimeSource({
