@@ -129,3 +129,12 @@ test('an exchange over the daily gold limit runs only when the owner says so', a
   await page.locator('#modalConfirm').click();
   await page.locator('#commandError', { hasText: 'needs your confirmation' }).waitFor();
 });
+
+test("the top bar's last action grows old on every screen", async () => {
+  const page = await open('farm');
+  await page.evaluate(() => {
+    const later = Date.now() + 5 * 3_600_000;
+    Date.now = () => later;
+  });
+  await page.locator('#topLastAction', { hasText: '5 h ago' }).waitFor({ timeout: 5_000 });
+});

@@ -24,8 +24,18 @@ test('the hero’s forms keep what is typed, refuse what is out of bounds, and s
 
   await control('SettingMinWinMargin').fill('2.3');
   await control('SettingDecisionIntervalMax').fill('90');
+  const locks = await control('DecisionSettingsCard').evaluateHandle((card) => {
+    const locked = new Set<Node>();
+    const note = (changes: MutationRecord[]) => {
+      for (const { target } of changes) if (target instanceof HTMLInputElement) locked.add(target);
+    };
+    new MutationObserver(note).observe(card, { subtree: true, attributeFilter: ['disabled'] });
+    return locked;
+  });
   await control('SettingsSave').click();
   await shown('SettingsFeedback').toBe('Saved.');
+  // What is typed during a save would be lost with its answer.
+  expect(await locks.evaluate(({ size }) => size)).toBe(await control('DecisionSettingsCard').locator('input').count());
   await control('AdventuresEnabled').check();
   await control('AdventuresOrder').selectOption('shortest');
   await control('AdventuresSave').click();

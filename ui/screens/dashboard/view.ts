@@ -42,7 +42,7 @@ export const startDashboard: StartScreen = (page) => {
   return { render, enter: () => render(page.status.current()) };
 
   function render(status: StatusSnapshot | null): void {
-    if (isShown()) drawActivity();
+    drawActivity();
     // The markup shows that nothing is known yet.
     if (status) draw({ status, loaded: page.loaded, nowMs: Date.now() });
   }

@@ -68,13 +68,15 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
 
   return () => {
     const stored = overview();
-    for (const button of [saveButton, ...defaults]) setDisabled(button, !stored || isSaving('settings'));
+    const isBusy = isSaving('settings');
+    for (const button of [saveButton, ...defaults]) setDisabled(button, !stored || isBusy);
+    for (const id of Object.values(SETTING_INPUTS)) setDisabled(inputById(id), isBusy);
     for (const key of PACING_KEYS) {
       const [min = NOT_AVAILABLE, max = NOT_AVAILABLE] = stored?.pacing.defaults[key] ?? [];
       const { min: low = NOT_AVAILABLE, max: high = NOT_AVAILABLE } = stored?.pacing.limits[key] ?? {};
       setText(byId(`${PACING_INPUTS[key]}Label`), translate(`hero.settings.${key}`, { min, max, low, high }));
       for (const input of pairOf(key)) {
-        setDisabled(input, !stored);
+        setDisabled(input, !stored || isBusy);
         setAttribute(input, 'max', stored && String(high));
       }
     }

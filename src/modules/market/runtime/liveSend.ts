@@ -17,6 +17,7 @@ import {
   type LiveSendOutcome,
   MARKET_SEND_CODE,
   type PressedSend,
+  type RefusedSend,
   type SendRefusal,
 } from '../send/sendOutcome.ts';
 import { formatWhyDetail } from '../why/format.ts';
@@ -49,7 +50,7 @@ export async function executeLivePlan(
         stillAllowed: () => context.isBotRunning() && context.isMarketEnabled() && marketMode(context) === 'live',
         beforePress: recordAttempt,
       });
-  if (outcome.status === 'refused') recordRefusal(outcome.refusal);
+  if (outcome.status === 'refused') recordRefusal(outcome);
   else if (outcome.status === 'sent') recordProof(outcome);
   else recordDoubt(outcome);
   return outcome.status;
@@ -64,9 +65,11 @@ export async function executeLivePlan(
     ]);
   }
 
-  function recordRefusal(refused: SendRefusal): void {
+  function recordRefusal({ refusal: refused, wasAnnounced }: RefusedSend): void {
     const wakeAtMs = createdAt + REFUSED_PAIR_COOLDOWN_MS;
-    journal.record([{ ...base, status: MARKET_JOURNAL_STATUS.REFUSED, ...refused, wakeAtMs }]);
+    const end = { status: MARKET_JOURNAL_STATUS.REFUSED, ...refused, wakeAtMs };
+    if (wasAnnounced) journal.update(id, { ...end, verification: null });
+    else journal.record([{ ...base, ...end }]);
     warn(`LIVE send ${routeOf(plan)} refused: ${refused.code}.${formatWhyDetail(refused.detail)}`);
   }
 

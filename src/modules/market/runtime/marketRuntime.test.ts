@@ -192,7 +192,9 @@ test('an unproven send is told once, and settled by a later read that shows it',
   expect([entry.status, entry.verifiedBy, scene.game.presses]).toEqual(['sent', 'later-read', 1]);
 });
 
-test.each<[string, 'the donor is read' | 'the form is filled', (scene: Scene) => unknown]>([
+type Moment = 'the donor is read' | 'the form is filled' | 'the pointer is on the button';
+
+test.each<[string, Moment, (scene: Scene) => unknown]>([
   ['receiver-not-own-village', 'the donor is read', ({ config }) => Object.assign(config.villages[0] ?? {}, { x: 9 })],
   ['donor-not-own-village', 'the donor is read', ({ config }) => config.villages.pop()],
   [
@@ -203,11 +205,20 @@ test.each<[string, 'the donor is read' | 'the form is filled', (scene: Scene) =>
   ['execution-not-allowed', 'the form is filled', (scene) => Object.assign(scene, { isRunning: false })],
   ['execution-not-allowed', 'the form is filled', (scene) => Object.assign(scene, { isAllowed: false })],
   ['execution-not-allowed', 'the form is filled', ({ config }) => Object.assign(config.market, { mode: 'dry-run' })],
+  ['execution-not-allowed', 'the pointer is on the button', (scene) => Object.assign(scene, { isAllowed: false })],
 ])('a send is overtaken and not pressed: %s, since %s', async (code, moment, happen) => {
   const scene: Scene = market({ onMarketplaceRead: () => moment === 'the donor is read' && happen(scene) });
   if (moment === 'the form is filled') scene.form.leaveField = async () => void happen(scene);
+  const { pressSend } = scene.form;
+  if (moment === 'the pointer is on the button') {
+    scene.form.pressSend = async (isStillRight) => {
+      happen(scene);
+      await pressSend(isStillRight);
+    };
+  }
   await scene.dueCycle();
-  expect([scene.journal.entries, scene.game.presses]).toMatchObject([[{ status: 'refused', code }], 0]);
+  expect(scene.journal.entries).toMatchObject([{ status: 'refused', code, wakeAtMs: expect.any(Number) }]);
+  expect([scene.game.presses, scene.alerts]).toEqual([0, []]);
 });
 
 test.each([

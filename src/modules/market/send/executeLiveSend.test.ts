@@ -118,6 +118,7 @@ test.each([
 
 test('switched off while the pointer is on its way, it does not press', async () => {
   const { form, game } = fakeSendForm();
-  await send(form, { stillAllowed: vi.fn().mockReturnValueOnce(true).mockReturnValue(false) });
+  const stillAllowed = vi.fn().mockReturnValueOnce(true).mockReturnValue(false);
+  expect(await send(form, { stillAllowed })).toMatchObject({ status: 'refused', wasAnnounced: true });
   expect(game.presses).toBe(0);
 });

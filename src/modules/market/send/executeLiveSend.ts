@@ -39,8 +39,17 @@ export async function executeLiveSend(form: SendForm, send: LiveSend): Promise<L
   if (!send.beforePress(attempt).ok) {
     return { status: 'refused', refusal: { code: MARKET_SEND_CODE.JOURNAL_WRITE_FAILED, ...attempt } };
   }
-  // A press that fails may have sent all the same.
-  const pressError = await form.pressSend(send.stillAllowed).then(() => null, safeErrorMessage);
+
+  const atPress = { isAllowed: true };
+  const isStillRight = () => {
+    atPress.isAllowed = send.stillAllowed();
+    return atPress.isAllowed;
+  };
+  // A press that fails may have sent all the same, but for one that was called off.
+  const pressError = await form.pressSend(isStillRight).then(() => null, safeErrorMessage);
+  if (!atPress.isAllowed) {
+    return { status: 'refused', refusal: { code: MARKET_SEND_CODE.EXECUTION_NOT_ALLOWED }, wasAnnounced: true };
+  }
   return { ...attempt, pressError, ...(await proveSend(form, send.place, attempt)) };
 }
 

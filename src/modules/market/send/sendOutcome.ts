@@ -21,7 +21,14 @@ export type SendProof = {
 
 export type PressedSend = SendProof & LiveSendAttempt & { pressError: string | null };
 
-export type LiveSendOutcome = { status: 'refused'; refusal: SendRefusal } | PressedSend;
+export type RefusedSend = {
+  status: 'refused';
+  refusal: SendRefusal;
+  /** The attempt had been written down already. */
+  wasAnnounced?: true;
+};
+
+export type LiveSendOutcome = RefusedSend | PressedSend;
 
 export const MARKET_SEND_CODE = {
   PAGE_UNREADABLE: 'send-page-unreadable',
