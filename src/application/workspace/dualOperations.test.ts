@@ -117,6 +117,15 @@ test('the overview adopts a lease that was given to this device, and never shows
   expect(await dual.releaseControl()).toMatchObject({ released: true, executor: { holding: false } });
 });
 
+test('a device that plays gives control back only by stopping', async () => {
+  const { plane, dana, dual, writes } = await open();
+  plane.controller.grant(dana);
+  await dual.getOverview();
+  dual.host.isBotStopped.mockReturnValue(false);
+  expect(await dual.releaseControl()).toEqual({ ok: true, executor: expect.objectContaining({ holding: true }) });
+  expect([dual.host.stopBot.mock.calls.length, writes().includes('releaseController')]).toEqual([1, false]);
+});
+
 test("the owner's rights reach the control plane and its audit", async () => {
   const { plane, dana, owner, dual } = await open();
   const memberId = dana.member.id;

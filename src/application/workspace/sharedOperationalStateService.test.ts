@@ -86,6 +86,42 @@ test.each([
   expect(owner.store.load(plane.workspace.id)).toBe(isAlone ? 'SOLO' : 'SHARED');
 });
 
+test.each([
+  { why: 'the seed is tried again first', times: 1, answer: { ok: true, changed: true } },
+  { why: 'without it the OFF acts here alone', times: 3, answer: { ok: true, queued: true } },
+])("an owner's OFF before his switches are seeded switches off nothing else: $why", async ({ times, answer }) => {
+  const { plane, switches, run } = await open();
+  const owner = run(plane.owner, stateOf(['farm', 'attackDetection', 'autoDodge'], 'live'));
+  const others = stateOf(['attackDetection', 'autoDodge'], 'live');
+  plane.fault('down', { method: WRITE, times });
+  await owner.refresh();
+  expect(await owner.toggleModule('farm')).toMatchObject(answer);
+  expect(owner.local.state).toEqual(others);
+  await owner.refresh();
+  await owner.refresh();
+  expect([switches.content, owner.local.state]).toEqual([others, others]);
+});
+
+test('what a pending owner had switched off goes with his seed, and nothing else does', async () => {
+  const { plane, switches, run } = await open();
+  const owner = run(plane.owner, stateOf(['farm', 'attackDetection']), { hasHistory: true });
+  expect(await owner.toggleModule('farm')).toMatchObject({ ok: true, pending: true });
+  await owner.refresh();
+  expect([switches.content, owner.local.state]).toEqual([stateOf(['attackDetection']), stateOf(['attackDetection'])]);
+});
+
+test('what an owner alone had switched off is not sent when somebody joins him', async () => {
+  const { plane, dana, switches, run, elsewhere } = await open();
+  elsewhere(['farm']);
+  dana.member.isRevoked = true;
+  const owner = run(plane.owner, stateOf(['farm']), { hasHistory: true });
+  await owner.toggleModule('farm');
+  await owner.refresh();
+  dana.member.isRevoked = false;
+  expect(await owner.refreshSoon()).toMatchObject({ active: true });
+  expect([switches.content, owner.local.state]).toEqual([stateOf(['farm']), stateOf(['farm'])]);
+});
+
 test('only the owner seeds the switches; he plays on until that succeeds, and a member arms nothing', async () => {
   const { plane, dana, switches, run } = await open();
   const own = stateOf(['farm', 'autoDodge'], 'live');
@@ -213,6 +249,23 @@ test('an older control plane: a module that it does not know, and no switches at
   expect(plane.calls('/api/v1/workspace/operational-state')).toHaveLength(1);
   expect(dual.getPublicState()).toMatchObject({ active: true, supported: false, controlActive: false });
   expect(await dual.stopAll()).toEqual({ ok: false, code: CODE.INACTIVE });
+});
+
+test('an older control plane is sent no module that it does not know', async () => {
+  const { plane, switches, run } = await open();
+  const modules = { farm: false };
+  switches.content = { modules, autoDodgeMode: 'prepare-only' };
+  const owner = run(plane.owner, stateOf(['farm', 'hero']));
+  await owner.refresh();
+  expect(switches.content.modules).toEqual({ farm: true });
+
+  switches.content = stateOf(['hero']);
+  await owner.refresh();
+  plane.fault('down', { times: 1 });
+  expect(await owner.setModule('hero', false)).toMatchObject({ queued: true });
+  switches.content = { modules, autoDodgeMode: 'prepare-only' };
+  await owner.refresh();
+  expect(switches.content.modules).toEqual(modules);
 });
 
 test('the poll backs off while reads fail, and tells only what is new', async () => {

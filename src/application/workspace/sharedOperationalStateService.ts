@@ -7,7 +7,7 @@ import { singleFlight } from '../../utils/singleFlight.ts';
 import { createGeneration } from './generation.ts';
 import { createPoll } from './poll.ts';
 import { createSwitchChanges } from './switches/changes.ts';
-import { refreshState } from './switches/refresh.ts';
+import { awaitsSeed, refreshState } from './switches/refresh.ts';
 import { createSharedMode, type SharedModeDeps } from './switches/sharedMode.ts';
 import { createStateCalls } from './switches/stateCalls.ts';
 import type { OperationalPublicState } from './switches/terms.ts';
@@ -84,7 +84,8 @@ export function createSharedOperationalStateService(deps: SharedOperationalState
   }
 
   async function ensureKnown(): Promise<void> {
-    if (!state.known || state.supported !== true) await generation.within(refresh());
+    const isKnown = state.known && state.supported === true && !awaitsSeed(switches, state.known);
+    if (!isKnown) await generation.within(refresh());
   }
 
   function nextDelay(): number {

@@ -161,6 +161,19 @@ test.each<[error: string, cause: (scene: Scene) => unknown]>([
   expect([scene.dual.count(), scene.dual.syncedRevision()]).toEqual([DEFAULT_COUNT, 1]);
 });
 
+test("the owner's first save brings all his settings along", async () => {
+  const { plane, owner } = await open();
+  expect(await owner.save({ farmListCount: 9 })).toMatchObject({ success: true, sharedRevision: 1 });
+  const { farm, ...others } = owner.device.shared.buildPayload();
+  expect(plane.documents.settings.content).toEqual({ ...others, farm: { ...Object(farm), farmListCount: 9 } });
+});
+
+test('a section that no device could apply never reaches the workspace', async () => {
+  const { plane, dual } = await openInStep();
+  expect(await dual.save({ farmListCount: 'many' })).toMatchObject({ error: 'settings-file-invalid-value' });
+  expect([plane.documents.settings.revision, dual.count()]).toEqual([1, DEFAULT_COUNT]);
+});
+
 test('a save that the workspace took and the disk did not arrives with the next pass', async () => {
   const { dual } = await openInStep();
   expect(await dual.save({ farmListCount: 9 }, diskFull)).toEqual({

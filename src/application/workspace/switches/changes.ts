@@ -5,7 +5,7 @@ import {
 } from '../../../modules/controlPlane/answers/workspaceModel.ts';
 import type { OperationalChanges } from '../../../modules/controlPlane/methods.ts';
 import { isLowerMode, STOP_ALL } from './disarm.ts';
-import type { Switches } from './refresh.ts';
+import { awaitsSeed, type Switches } from './refresh.ts';
 import { SHARED_OPERATIONAL_STATE_CODE as CODE, type SwitchAnswer } from './terms.ts';
 import { createChangeWriter } from './writeChange.ts';
 
@@ -46,7 +46,8 @@ export function createSwitchChanges(switches: Switches, ensureKnown: () => Promi
   }
 
   function toggleDisarms(module: OperationalModule): boolean {
-    const state = mode.isPending() ? copy.readLocalState() : copy.getEffectiveState();
+    const isOnItsOwn = mode.isPending() || awaitsSeed(switches, copy.state.known);
+    const state = isOnItsOwn ? copy.readLocalState() : copy.getEffectiveState();
     return state?.modules[module] ?? false;
   }
 }

@@ -27,17 +27,22 @@ export async function refreshState(switches: Switches): Promise<void> {
     if (read.code !== CODE.UNAVAILABLE) return;
     state.supported = false;
     queue.drop();
-  } else if (!queue.isEmpty()) {
-    if (!(await publishPendingOffs(copy, calls, read.answer))) state.lastError = CODE.UNREACHABLE;
-  } else if (read.answer.initialized) copy.adopt(read.answer);
-  else await seedOrAdopt(switches, read.answer);
+  } else if (awaitsSeed(switches, read.answer)) await seed(switches, read.answer);
+  else if (queue.isEmpty()) copy.adopt(read.answer);
+  else if (!(await publishPendingOffs(copy, calls, read.answer))) state.lastError = CODE.UNREACHABLE;
 }
 
-/** The owner's switches become the workspace's first; a member never arms itself from a guess. */
-async function seedOrAdopt({ mode, copy, calls }: Switches, unwritten: OperationalStateAnswer): Promise<void> {
-  const own = copy.readLocalState();
-  if (mode.getRole() !== 'OWNER' || sameState(own, createDefaultOperationalState())) return copy.adopt(unwritten);
+/**
+ * The owner's switches become the workspace's first; a member never arms itself from a guess. Until then no single
+ * change may be written: all that it doesn't name would go off with it.
+ */
+export function awaitsSeed({ mode, copy }: Switches, known: OperationalStateAnswer | null): boolean {
+  if (!known || known.initialized || mode.getRole() !== 'OWNER') return false;
+  return !sameState(copy.readLocalState(), createDefaultOperationalState());
+}
 
+async function seed({ copy, calls }: Switches, unwritten: OperationalStateAnswer): Promise<void> {
+  const own = copy.readLocalState();
   const modules = Object.fromEntries(unwritten.reportedModules.map((module) => [module, own.modules[module]]));
   const seeded = await calls.write(unwritten.revision, { changes: { modules, autoDodgeMode: own.autoDodgeMode } });
   if (seeded.ok) {

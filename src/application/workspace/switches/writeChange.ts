@@ -1,7 +1,7 @@
 import type { OperationalStateAnswer } from '../../../modules/controlPlane/answers/operationalState.ts';
 import { type Disarm, disarmed, isLowerMode } from './disarm.ts';
 import { publishPendingOffs } from './publishDisarms.ts';
-import type { Switches } from './refresh.ts';
+import { awaitsSeed, type Switches } from './refresh.ts';
 import type { SwitchWrite } from './stateCalls.ts';
 import { SHARED_OPERATIONAL_STATE_CODE as CODE, type SwitchAnswer } from './terms.ts';
 
@@ -9,7 +9,8 @@ import { SHARED_OPERATIONAL_STATE_CODE as CODE, type SwitchAnswer } from './term
 export type Change = { body: SwitchWrite; disarm: Disarm | null };
 
 /** Stopping is always safe: it acts here at once when the workspace can't be told. Arming is never guessed. */
-export function createChangeWriter({ mode, copy, calls }: Switches, ensureKnown: () => Promise<unknown>) {
+export function createChangeWriter(switches: Switches, ensureKnown: () => Promise<unknown>) {
+  const { mode, copy, calls } = switches;
   const { state, queue } = copy;
 
   return async function writeChange(change: Change): Promise<SwitchAnswer> {
@@ -18,7 +19,9 @@ export function createChangeWriter({ mode, copy, calls }: Switches, ensureKnown:
     if (!copy.isControlActive()) return { ok: false, code: CODE.INACTIVE };
 
     await ensureKnown();
-    if (!state.known) return refuseOrQueue({ ok: false, code: state.lastError ?? CODE.UNREACHABLE }, disarm);
+    if (!state.known || awaitsSeed(switches, state.known)) {
+      return refuseOrQueue({ ok: false, code: state.lastError ?? CODE.UNREACHABLE }, disarm);
+    }
     if (!queue.isEmpty()) {
       const read = await calls.fetchState();
       const isTold = read.ok && (await publishPendingOffs(copy, calls, read.answer));

@@ -40,6 +40,7 @@ const militaryOf = (device: Device, index = 0) => device.villages.getVillageSett
 test('carries every shared value to a device of the same world, and nothing that is a device’s own', () => {
   const [source, target] = [busyDevice(), createDevice()];
   const { autoDodgeMode } = target.protection.effective();
+  const { scheduleMode } = target.npc.getEffectiveNpcSettings();
   const payload = source.shared.buildPayload();
   expect(payload.meta).toEqual({ schema: 'taloven-shared-settings', schemaVersion: 3, sourceWorldHost: HOST });
   expect(JSON.stringify(payload)).not.toMatch(
@@ -51,6 +52,7 @@ test('carries every shared value to a device of the same world, and nothing that
     skippedWorldBound: [],
   });
   expect(target.shared.localDigest()).toBe(source.shared.comparableDigest(payload));
+  expect(target.npc.getEffectiveNpcSettings()).toMatchObject({ dailyMaxSpendGold: 12, scheduleMode });
   expect(target.config).toMatchObject({
     accountFarmListCount: 11,
     autoDodge: { mode: autoDodgeMode, targetsByVillageId: { 1: { x: 3, y: 4 } } },
