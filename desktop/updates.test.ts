@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { computeFileSha512Base64 } from '../src/modules/updater/engines/artifactFile.ts';
 import { createInstallerUpdateEngine } from '../src/modules/updater/engines/installerUpdateEngine.ts';
 import { applyPortableUpdate } from '../src/modules/updater/engines/portableUpdateApplier.ts';
 import { createPortableUpdateEngine } from '../src/modules/updater/engines/portableUpdateEngine.ts';
@@ -30,6 +31,8 @@ async function arrange({
   version = '0.2.0',
   signedBy = privateKey,
   limitMs = 60_000,
+  launcher = 'C:\\a.exe' as string | null,
+  fetchImpl = fetch,
 } = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'updates-'));
   const [target = '', released = '', stagingRoot = '', feedRoot = ''] = [
@@ -58,7 +61,7 @@ async function arrange({
   const update = { feedUrl: feed.url, trustedUpdateKeys, macCodeSigning: 'ad-hoc', distribution };
   const packageMetadata = { releaseChannel: 'dev', taloven: { update } };
   const host = {
-    fetchImpl: fetch,
+    fetchImpl,
     stagingRoot,
     quit: vi.fn(),
     spawnDetached: vi.fn<SpawnDetached>(async () => true),
@@ -71,10 +74,10 @@ async function arrange({
       ...TARGET,
       packaged: true,
       packageMetadata,
-      portableExecutablePath: 'C:\\a.exe',
+      portableExecutablePath: launcher,
     }),
     currentVersion: '0.1.0',
-    fetchManifest: createUpdateManifestFetcher({ fetchImpl: fetch, timeoutMs: limitMs }).fetchManifest,
+    fetchManifest: createUpdateManifestFetcher({ fetchImpl, timeoutMs: limitMs }).fetchManifest,
     engine:
       distribution === 'portable'
         ? createPortableUpdateEngine({ ...host, targetExecutablePath: target })
@@ -157,6 +160,25 @@ test.each<[FeedFault, UpdateDistribution, string]>([
   expect([stages(), (await service.installUpdate()).code, feed.asked.length]).toEqual([[], 'update-not-ready', 2]);
 });
 
+test('an answer from elsewhere is refused, also when the client has followed it there', async () => {
+  const follow: typeof fetch = (address, options) => fetch(address, { ...options, redirect: 'follow' });
+  const { service, feed, download } = await arrange({ fetchImpl: follow });
+  feed.faults.artifact = 'redirect';
+  expect((await download()).code).toBe('portable-update-download-redirect-refused');
+  feed.faults.manifest = 'redirect';
+  expect((await service.checkForUpdates()).code).toBe('update-feed-redirect-refused');
+});
+
+test.each<{ code: string; setting?: Parameters<typeof arrange>[0]; spoil?: (scene: Scene) => unknown }>([
+  { code: 'update-install-portable-executable-unresolved', setting: { launcher: null } },
+  { code: 'portable-update-replacement-not-writable', spoil: ({ target }) => rmSync(target) },
+])('what could not be installed is not fetched: $code', async ({ code, setting, spoil }) => {
+  const scene = await arrange(setting);
+  spoil?.(scene);
+  expect((await scene.download()).code).toBe(code);
+  expect([scene.feed.asked.length, scene.stages()]).toEqual([1, []]);
+});
+
 describe.each(['portable', 'installer'] as const)('%s', (distribution) => {
   test('goes step by step, one at a time, and installs only beside a bot at rest', async () => {
     const { service, bot, host, failure } = await arrange({ distribution });
@@ -196,14 +218,26 @@ describe.each(['portable', 'installer'] as const)('%s', (distribution) => {
   });
 });
 
-test('a record that was aimed at another file refuses the install', async () => {
+test.each<{ what: string; code: string; tamper: (staged: Scene['staged']) => Promise<void> }>([
+  {
+    what: 'a record that was aimed at another file',
+    code: 'record-invalid',
+    tamper: async (staged) => edit(staged('staged-update.json'), 'Taloven.exe', 'Other.exe'),
+  },
+  {
+    what: 'a file that was exchanged together with its record',
+    code: 'artifact-integrity-failed',
+    async tamper(staged) {
+      const signed = await computeFileSha512Base64(staged('new.exe'));
+      edit(staged('new.exe'), '0.2.0', '6.6.6');
+      edit(staged('staged-update.json'), signed, await computeFileSha512Base64(staged('new.exe')));
+    },
+  },
+])('$what refuses the install', async ({ code, tamper }) => {
   const { service, download, staged } = await arrange();
   await download();
-  edit(staged('staged-update.json'), 'Taloven.exe', 'Other.exe');
-  expect(await service.installUpdate()).toMatchObject({
-    code: 'portable-update-record-invalid',
-    status: { phase: 'ready' },
-  });
+  await tamper(staged);
+  expect(await service.installUpdate()).toMatchObject({ code: `portable-update-${code}`, status: { phase: 'ready' } });
 });
 
 test.each<{ code: string; holds: string; given?: object; spoil?: (scene: Scene) => unknown }>([

@@ -30,7 +30,7 @@ export type SharedWorkspace = {
 
 export function createSharedWorkspace(
   { getWorkspaceSharedState, onWorkspaceStateChanged }: WorkspaceCommands,
-  status: StatusFeed,
+  status: Pick<StatusFeed, 'refresh'>,
 ): SharedWorkspace {
   const forms: SharedForm[] = [];
   const listeners: (() => void)[] = [];

@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { createCommandObject } from '../../../../src/control/commandObject.ts';
 import { WEB_MEMBER_GRANT_CODES } from '../../../../src/modules/controlPlane/answers/webGrants.ts';
+import { createSignInActions } from './actions.ts';
 import { createCardCore } from './cardCore.ts';
 import { applyPreset, orderedGrants, presetOf } from './grants.ts';
 import { buildModel, normalizeTotpCode, validateForm, withDeadlines } from './model.ts';
@@ -8,6 +9,12 @@ import { createTotpActions } from './totpActions.ts';
 
 const OWNER = { role: 'OWNER', memberRows: [] } as const;
 const TOTP = { available: true, enrolled: true, pending: false, confirmedAt: null, remainingRecoveryCodes: 10 };
+
+const OVERVIEW = {
+  credential: { enabled: true, username: 'alice', updatedAt: null },
+  switches: { viewEnabled: true, controlEnabled: true, revision: 1, updatedAt: null },
+  ...{ activeSessions: 2, pendingApprovals: 0 },
+};
 
 function openCard(targets: Parameters<typeof createCommandObject>[0]) {
   const commands = createCommandObject(targets);
@@ -49,6 +56,41 @@ test('a server without web sign-in is a status, not an error', async () => {
   const { core, model } = openCard({ getWebAccess: () => ({ ok: false, code: 'web-access-server-unsupported' }) });
   await core.load();
   expect(model()).toMatchObject({ statusKey: 'web.status.serverUnsupported', errorKey: null, overview: null });
+});
+
+test('view takes control with it, and control waits for view', async () => {
+  const setWebAccessSwitches = vi.fn((wanted: { viewEnabled: boolean; controlEnabled: boolean }) => {
+    const webAccess = { ...OVERVIEW, switches: { ...OVERVIEW.switches, ...wanted } };
+    return { ok: true, webAccess, revokedSignInCount: 2, changed: true } as const;
+  });
+  const { core, model } = openCard({ setWebAccessSwitches });
+  const signIn = createSignInActions(core);
+  core.state.webAccess = OVERVIEW;
+  await signIn.setView(false);
+  expect(model()).toMatchObject({ viewEnabled: false, notice: { key: 'web.notice.viewOffRevoked' } });
+  await signIn.setControl(true);
+  expect(model().errorKey).toBe('web.problem.controlRequiresView');
+  expect(setWebAccessSwitches.mock.calls).toEqual([[{ viewEnabled: false, controlEnabled: false }]]);
+});
+
+test('one action at a time', async () => {
+  const signedOut = { ok: true, webAccess: { ...OVERVIEW, activeSessions: 0 }, revokedSignInCount: 2 } as const;
+  const disableWebAccessCredential = vi.fn(() => ({ ...signedOut, changed: true }));
+  const { core, model } = openCard({ revokeWebAccessSessions: () => signedOut, disableWebAccessCredential });
+  const signIn = createSignInActions(core);
+  await Promise.all([signIn.signOutAll(), signIn.disable()]);
+  expect(disableWebAccessCredential).not.toHaveBeenCalled();
+  expect(model().notice).toEqual({ key: 'web.notice.signedOutRevoked', values: { count: 2 } });
+});
+
+test('what is read of one account is not shown for the next', async () => {
+  const { core, model } = openCard({ getWebAccess: () => ({ ok: true, webAccess: OVERVIEW }) });
+  const loading = core.load();
+  core.reset();
+  await loading;
+  expect(model().overview).toBeNull();
+  await core.load();
+  expect(model().overview).toEqual(OVERVIEW);
 });
 
 test('recovery codes that arrive after the card was left are never shown', async () => {
