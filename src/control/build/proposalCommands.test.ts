@@ -3,6 +3,8 @@ import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
 import { createInspectionPolicy } from '../../application/inspectionPolicy.ts';
 import { placeOf } from '../../modules/economy/direct/directVillage.fixture.ts';
+import { createExpandedBuildProposal } from '../../modules/economy/proposals/buildProposal.ts';
+import { createProposalStartingProjectedState } from '../../modules/economy/proposals/proposalStartState.ts';
 import { temporaryStore } from '../../modules/economy/store/temporaryStore.fixture.ts';
 import { NOW, SCOPE } from '../../modules/economy/tasks/tasks.fixture.ts';
 import { templateOf, temporaryLibrary } from '../../modules/economy/templates/templates.fixture.ts';
@@ -201,6 +203,23 @@ test('no plan is shown or approved that an unclear order could concern', () => {
   expect(here.previewDirectBuildProposalCommand({ villageId, request: { kind: 'draft', items } }).error).toMatchObject({
     code: 'direct-request-draft-item-invalid',
     details: { itemIndex: 1, itemError: { ...error, details: { origin: 'generated' } } },
+  });
+});
+
+test('nor is such a plan approved by a digest that came about elsewhere', () => {
+  const { reconciledState, ...context } = placeOf(newVillage({}, [['woodcutter', 7]]));
+  const start = createProposalStartingProjectedState(reconciledState);
+  const { digest } = createExpandedBuildProposal({
+    template: templateOf('wood'),
+    startingProjectedState: start.state,
+    context,
+    intendedServerHost: SCOPE.serverHost,
+    intendedVillageId: villageId,
+  });
+  const here = village(newVillage({}, [['woodcutter', 7]]));
+  expect(here.approve(digest)).toEqual({
+    ok: false,
+    error: { code: 'direct-request-unclear-queue-entry', details: expect.anything() },
   });
 });
 

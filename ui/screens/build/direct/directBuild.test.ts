@@ -57,6 +57,30 @@ test('a draft is approved and queued as one, and is then empty', async () => {
   expect(direct.state()).toMatchObject({ items: [], review: { state: 'queued', queueOutcome: { addedTasks: 1 } } });
 });
 
+test.each<[string, DirectDraftItem]>([
+  ['blocked', { kind: 'building-construct-max', slotId: 22, buildingKey: 'brewery' }],
+  ['nothing-to-add', { kind: 'resource-group-upgrade-to-level', group: 'wood', targetLevel: 1 }],
+])('a plan that is %s is never approved', async (reached, request) => {
+  const { direct, commands, state } = setUp();
+  await direct.add(request);
+  await direct.approveAll();
+  expect(state()).toBe(reached);
+  expect(commands.approveDirectBuildProposal).not.toHaveBeenCalled();
+});
+
+test('"upgrade all" is approved by its own buttons, once each, and leaves the draft alone', async () => {
+  const { direct, commands } = setUp();
+  await direct.add(upgrade(19));
+  await direct.upgradeAll(false);
+  await direct.approveAll();
+  expect(commands.approveDirectBuildProposal).not.toHaveBeenCalled();
+  await Promise.all([direct.approve(), direct.approve()]);
+  await Promise.all([direct.queue(), direct.queue()]);
+  expect(commands.approveDirectBuildProposal).toHaveBeenCalledOnce();
+  expect(commands.queueDirectBuildProposal).toHaveBeenCalledOnce();
+  expect(direct.state()).toMatchObject({ items: [upgrade(19)], review: { state: 'queued' } });
+});
+
 test('a new row that is refused is taken back; the 31st is never sent', async () => {
   const { direct, state, message } = setUp();
   await direct.add(upgrade(19));
@@ -104,10 +128,12 @@ test('an import locks its draft across a visit elsewhere, and its failure is sho
   await direct.add(upgrade(19));
   const approving = direct.approveAll();
   await expect.poll(state).toBe('queuing');
+  await Promise.all([direct.approveAll(), direct.add(upgrade(23))]);
   show('other');
   show(HOME);
-  await Promise.all([direct.add(upgrade(23)), direct.clear(), direct.upgradeAll(false)]);
+  await Promise.all([direct.add(upgrade(23)), direct.clear(), direct.previewDraft(), direct.upgradeAll(false)]);
   expect(message()).toBe('Wait until the draft is approved and queued before changing it.');
+  expect(commands.previewDirectBuildProposal).toHaveBeenCalledOnce();
 
   show('other');
   fail();

@@ -67,8 +67,8 @@ export function createDirectBuild({ refreshStatus, ...deps }: DirectBuildDeps) {
     /** A draft that the owner returns to is previewed again by itself. */
     follow() {
       reviews.follow();
-      const { review, items, isCommitting } = state();
-      if (review.state !== 'idle' || review.villageId === null || items.length === 0 || isCommitting) return;
+      const { review, items } = state();
+      if (review.state !== 'idle' || review.villageId === null || items.length === 0) return;
       letGo(runBuildDirectDraftPreview(review.villageId));
     },
   };

@@ -57,7 +57,7 @@ export function createDirectReviews({ commands, villageId: shownVillageId, redra
       if (!late || review.state !== 'idle') return;
       lateByVillageId.delete(review.villageId);
       // A failed request stays the subject, so that no new preview hides the failure.
-      review = { ...late, preview: null, request: late.queueOutcome?.failed ? late.request : null };
+      review = { ...late, preview: null, notice: null, request: late.queueOutcome?.failed ? late.request : null };
     },
     /** A press that can't go on leaves its reason. */
     fail(code: string) {

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest';
+import type { GoldFinishStatus } from '../../../../src/control/build/buildStatusTypes.ts';
 import type { GoldSpendJournalEntry } from '../../../../src/modules/gold/journalEntry.ts';
+import { getBuildGoldVillageStatusDescriptor } from '../../../parts/build/goldStatus.ts';
 import { getBuildGoldJournalDescriptor } from './journalModel.ts';
-import { getBuildGoldSettingsDescriptor, parseBuildGoldSettingsForm } from './settingsModel.ts';
+import {
+  describeBuildGoldSaveResult,
+  getBuildGoldSettingsDescriptor,
+  parseBuildGoldSettingsForm,
+} from './settingsModel.ts';
 
 const DEFAULTS = { enabled: false, dailyCapGold: 50, reserveGold: 20, secondEntryWaitMinutes: 30 };
 const RANGE = { min: 0, max: 100 };
@@ -47,4 +53,36 @@ test.each<[Partial<GoldSpendJournalEntry>, string]>([
   const journal = getBuildGoldJournalDescriptor({ goldJournal }, '7');
   expect(journal.rows[0]?.text.slice(-text.length)).toBe(text);
   expect(journal.accountCountersText).toBe('Account today: BUILD N.A. / 50 · NPC 0 / no limit');
+});
+
+test.each<[Parameters<typeof describeBuildGoldSaveResult>[0], string]>([
+  [{ success: true, error: null, errors: [], settings: DEFAULTS }, 'Gold settings saved.'],
+  [{ success: false, error: 'inspection-mode-active' }, 'Inspection mode is read-only. Disable'],
+  [{ success: false, error: 'storage-persistence-blocked-x' }, 'Saving is off until the storage'],
+  [
+    { success: false, error: 'build-gold-settings-invalid', errors: [{ field: 'reserveGold', code: 'invalid' }] },
+    'Not saved, invalid values: Untouchable reserve',
+  ],
+  [{ success: false, error: 'build-gold-settings-write-failed' }, 'Not saved: the settings file could not be written.'],
+  [{ success: false, error: 'unknown-error', message: 'gone' }, 'Not saved: gone'],
+])('a save that answers %j is told', (answer, text) => {
+  expect(describeBuildGoldSaveResult(answer)).toContain(text);
+});
+
+const AT = new Date(2030, 4, 14, 14, 5).toISOString();
+const pressed = (outcome: string) => ({ press: { outcome, reason: 'daily-cap', at: AT, price: 2 } });
+
+test.each<[Partial<GoldFinishStatus> | null, string]>([
+  [null, 'Gold: N.A.'],
+  [pressed('done'), 'Gold: queue finished for 2 gold at 14:05'],
+  [pressed('unknown'), 'Gold: press result N.A.; it is counted as spent and nothing more is pressed until'],
+  [pressed('refused'), 'Gold: press refused (daily-cap), nothing spent'],
+  [{ decision: 'finish', price: 2 }, 'Gold: finishing the construction queue (2 gold)'],
+  [{ decision: 'wait', details: { waitUntil: AT } }, 'Gold: waiting for a second order until 14:05'],
+  [{ reason: 'daily-cap' }, 'Gold: daily BUILD cap reached'],
+  [{ reason: 'queue-over-limit' }, 'Gold: not now (queue-over-limit)'],
+])('the village stands at %j; a press goes before the decision', (changes, text) => {
+  const nothing = { decision: 'skip', reason: null, price: null, details: null, decidedAt: AT, press: null } as const;
+  const goldFinishByVillageId = { ...(changes && { 7: { ...nothing, ...changes } }) };
+  expect(getBuildGoldVillageStatusDescriptor({ goldFinishByVillageId }, '7').text).toContain(text);
 });
