@@ -243,6 +243,44 @@ test('a refused login leaves the browser open until the next start or stop', asy
   isKnown = true;
   expect(await bot.start()).toBe('running');
   expect(bot.events.filter((event) => event === 'browser closed')).toHaveLength(1);
+  // Control of the account, once given back, would have to be won anew.
+  expect(bot.events).not.toContain('executor released');
+});
+
+test('the workspace is heard before the browser opens, and the villages count as known when it was heard again', async () => {
+  const bot = createBot({
+    catchUp: {
+      beforeBrowser: async () => void bot.events.push('workspace heard'),
+      afterVillages: async () => void bot.events.push(`again, villages ready: ${bot.runtimeState.isVillagesReady()}`),
+    },
+  });
+  await bot.start();
+  expect(bot.events.slice(1, 4)).toEqual(['authorize', 'workspace heard', 'browser']);
+  expect(bot.events.slice(-2)).toEqual(['villages', 'again, villages ready: false']);
+});
+
+test('a stop turns away who waits for the page, and closes the browser when nobody is at work any more', async () => {
+  const note = (event: string) => () => void bot.events.push(event);
+  const bot = createBot({
+    workers: [{ name: 'farm', start: untilAborted, whenIdle: async () => bot.events.push('task over') }],
+    pageLock: { resetPageLockGeneration: note('waiters turned away'), whenIdle: async () => note('page let go')() },
+    pageCover: { untilPageIsFree: async () => true, stop: note('cover forgotten') },
+    lostPage: { stop: note('lost page forgotten') },
+  });
+  await bot.start();
+  bot.events.length = 0;
+  await bot.stop();
+  expect(bot.events).toEqual([
+    'stopping',
+    'waiters turned away',
+    'task over',
+    'page let go',
+    'cover forgotten',
+    'lost page forgotten',
+    'browser closed',
+    'executor released',
+    'stopped',
+  ]);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createConfig } from '../config/config.ts';
 import { createModuleCommands } from './moduleCommands.ts';
-import { createModuleSwitches, type ModuleKey, type SwitchedModule } from './moduleSwitches.ts';
+import { createModuleSwitches, type ModuleKey, type ModuleSwitches, type SwitchedModule } from './moduleSwitches.ts';
 import { INACTIVE_SHARED_CONTROL } from './unshared.fixture.ts';
 
 const lines: string[] = [];
@@ -37,6 +37,10 @@ function createScene({ isReadOnly = false, shared = INACTIVE_SHARED_CONTROL, isS
     persistencePolicy: { isPersistenceBlocked: () => isStorageBlocked },
   });
   return { config, happened, switches, commands };
+}
+
+function whoMayAct({ MODULE_EXECUTION_GATES: gates }: ModuleSwitches): string[] {
+  return Object.entries(gates).flatMap(([module, mayAct]) => (mayAct() ? [module] : []));
 }
 
 test('a toggle keeps the preference before the module is woken', async () => {
@@ -77,8 +81,19 @@ test('in inspection mode nothing is switched and nothing may act but attack dete
   const { happened, commands, switches } = createScene({ isReadOnly: true });
   expect(await commands.toggleHeroEnabledCommand()).toBe(true);
   expect(happened).toEqual([]);
-  const { hero, attackDetection, autoDodge } = switches.MODULE_EXECUTION_GATES;
-  expect([hero(), attackDetection(), autoDodge()]).toEqual([false, true, false]);
+  for (const module of ['farm', 'build', 'military', 'npc'] as const) switches.toggle(module);
+  expect(whoMayAct(switches)).toEqual(['attackDetection']);
+});
+
+test('only a module that is on may act, and the NPC exchange only where it is there at all', () => {
+  const { config, switches } = createScene();
+  expect(whoMayAct(switches)).toEqual(['attackDetection', 'autoDodge', 'hero']);
+  switches.toggle('farm');
+  switches.toggle('npc');
+  config.npcExchange.enabled = false;
+  expect(whoMayAct(switches)).toEqual(['farm', 'attackDetection', 'autoDodge', 'hero']);
+  config.npcExchange.enabled = true;
+  expect(whoMayAct(switches)).toContain('npc');
 });
 
 test('in a shared workspace the switch follows what the workspace took', async () => {

@@ -13,7 +13,8 @@ type Scene = {
   isInspecting?: boolean;
   hasPage?: boolean;
   villagesReady?: boolean;
-  gameplay?: string;
+  /** The gate's answer; null when it fails. */
+  gameplay?: string | null;
   shared?: Partial<SharedOperationalState>;
   commands?: CommandRunners;
 };
@@ -41,7 +42,10 @@ function createScene({
   return createCommandDispatcher({
     runtimeState: { getLifecycleState: () => state, isVillagesReady: () => villagesReady },
     inspectionPolicy: createInspectionPolicy({ isInspectionModeActive: () => isInspecting }),
-    authorizeGameplay: () => ({ allowed: gameplay === 'gameplay-allowed', code: gameplay }) as never,
+    authorizeGameplay() {
+      if (gameplay === null) throw new Error('no gate');
+      return { allowed: gameplay === 'gameplay-allowed', code: gameplay } as never;
+    },
     getActiveControlPage: () => (hasPage ? page : null),
     buildControlStatusSnapshot: () => 'snapshot',
     commands: { ...Object.fromEntries(served), ...commands },
@@ -74,10 +78,15 @@ describe('the gates, in their order', () => {
     { name: 'farm.strategy.bounty', scene: { ...nothing, state: 'stopping' }, reason: null },
     { name: 'farm.toggle', scene: { state: 'stopping' }, reason: 'bot-not-ready' },
     { name: 'farm.run-now', scene: { ...nothing, state: 'running' }, reason: 'gameplay-blocked-app-not-ready' },
+    { name: 'npcExchange.run-now', scene: { ...nothing, state: 'running' }, reason: 'gameplay-blocked-app-not-ready' },
+    { name: 'npcExchange.run-now', scene: { gameplay: null }, reason: 'gameplay-gate-unavailable' },
     { name: 'farm.toggle', scene: { ...nothing, state: 'running' }, reason: 'no-active-page' },
+    { name: 'autoDodge.toggle', scene: { hasPage: false }, reason: 'no-active-page' },
     { name: 'build.toggle', scene: { ...nothing, state: 'running' }, reason: null },
     { name: 'market.run-now', scene: { hasPage: false, villagesReady: false }, reason: 'no-active-page' },
     { name: 'market.run-now', scene: { villagesReady: false }, reason: 'villages-not-ready' },
+    { name: 'npcExchange.run-now', scene: { villagesReady: false }, reason: 'villages-not-ready' },
+    { name: 'villages.capital.refresh', scene: { villagesReady: false }, reason: 'villages-not-ready' },
     { name: 'hero.toggle', scene: { commands: { 'hero.toggle': undefined } }, reason: 'command-failed' },
   ])('$name: $reason', async ({ name, scene, reason }) => {
     const answer = await createScene(scene).executeControlCommand(name);
@@ -85,6 +94,18 @@ describe('the gates, in their order', () => {
       reason === null ? { success: true, command: name, snapshot: 'snapshot' } : { success: false, reason },
     );
   });
+});
+
+test('the switches of a shared workspace change there, whether or not the bot plays', async () => {
+  const toggleModule = vi.fn(async () => ({ ok: true }) as const);
+  const { executeControlCommand } = createScene({
+    state: 'stopped',
+    hasPage: false,
+    shared: { ...SHARED, toggleModule },
+  });
+  const toggles = Object.keys(CONTROL_COMMANDS).filter((name) => name.endsWith('.toggle'));
+  for (const name of toggles) await executeControlCommand(name);
+  expect(toggleModule.mock.calls.flat()).toEqual(['farm', 'build', 'military', 'hero', 'autoDodge', 'npc']);
 });
 
 test.each<{ name: string; answer: unknown; expected: JsonRecord }>([

@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createInspectionPolicy } from '../../application/inspectionPolicy.ts';
 import type { LocalOperationalState } from '../../application/moduleSwitches.ts';
 import type { OperationalChange, SharedChange } from '../../application/sharedOperationalState.ts';
 import { INACTIVE_SHARED_CONTROL } from '../../application/unshared.fixture.ts';
 import { createConfig } from '../../config/config.ts';
+import { createStoragePersistencePolicy } from '../../modules/storage/persistencePolicy.ts';
 import { isRecord } from '../../utils/readers.ts';
 import { createAttackProtectionCommands, type OperationalFields } from './attackProtectionCommands.ts';
+import { createSettingsCommandGuard } from './settingsGuard.ts';
 import { NO_SHARED_SETTINGS } from './unshared.fixture.ts';
 
 type Settings = OperationalFields & { telegramEnabled: boolean };
@@ -30,6 +33,8 @@ function createScene({
   isControlShared = true,
   state = WORKSPACE as LocalOperationalState | null,
   answer = { ok: true } as SharedChange,
+  isPending = false,
+  isInspecting = false,
 } = {}) {
   const config = createConfig({});
   const saved: unknown[] = [];
@@ -56,12 +61,16 @@ function createScene({
       getDetails: () => ({}),
     },
     {
-      guard: { refuseChange: () => null },
+      guard: createSettingsCommandGuard({
+        inspectionPolicy: createInspectionPolicy({ isInspectionModeActive: () => isInspecting }),
+        persistencePolicy: createStoragePersistencePolicy(() => ({ evaluated: true, skipped: false, status: 'ready' })),
+      }),
       shared: NO_SHARED_SETTINGS,
       readLocalOperationalState: () => WORKSPACE,
       sharedOperationalState: {
         ...INACTIVE_SHARED_CONTROL,
         isSharedControlActive: () => isControlShared,
+        isPending: () => isPending,
         getEffectiveState: () => state,
         async changeModules(change) {
           switched.push(change);
@@ -95,6 +104,18 @@ test.each([
   const answer = await commands.update({ attackDetectionEnabled: true, telegramEnabled: false });
   expect(answer).toMatchObject({ success: false, error: code, reason: code });
   expect(saved).toEqual([]);
+});
+
+test('a change that is refused here does not reach the workspace either', async () => {
+  const { commands, switched } = createScene({ isInspecting: true });
+  expect(await commands.update({ attackDetectionEnabled: true })).toMatchObject({ error: 'inspection-mode-active' });
+  expect(switched).toEqual([]);
+});
+
+test('until the workspace is known, a change counts against the switches of this device', async () => {
+  const { commands, switched, saved } = createScene({ isPending: true, state: null });
+  expect(await commands.update({ autoDodgeMode: 'live', telegramEnabled: false })).toMatchObject({ success: true });
+  expect([switched, saved]).toEqual([[], [{ telegramEnabled: false }]]);
 });
 
 test.each([

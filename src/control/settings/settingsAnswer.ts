@@ -1,7 +1,11 @@
 /** What every settings command answers; a refusal is an answer, never an exception. */
-export type SettingsAnswer<Success extends object> =
-  | ({ success: true /** The workspace's revision that carries the change. */; sharedRevision?: number } & Success)
-  | SettingsRefusal;
+export type SettingsAnswer<Success extends object> = (SettingsTaken & Success) | SettingsRefusal;
+
+type SettingsTaken = {
+  success: true;
+  /** The workspace's revision that carries the change. */
+  sharedRevision?: number;
+};
 
 export type SettingsRefusal = {
   success: false;

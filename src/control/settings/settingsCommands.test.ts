@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createInspectionPolicy } from '../../application/inspectionPolicy.ts';
+import type { LifecycleState } from '../../application/runtimeState.ts';
 import { createConfig } from '../../config/config.ts';
 import { createAppSettings } from '../../modules/appSettings/appSettings.ts';
 import { createFarmSettings, FARM_SETTINGS_DEFAULTS } from '../../modules/farm/farmSettings.ts';
@@ -34,7 +35,12 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-function createScene({ isInspecting = false, storage = 'ready', shared = NO_SHARED_SETTINGS }: Scene = {}) {
+function createScene({
+  isInspecting = false,
+  storage = 'ready',
+  shared = NO_SHARED_SETTINGS,
+  state = 'stopping',
+}: Scene = {}) {
   const inspectionPolicy = createInspectionPolicy({ isInspectionModeActive: () => isInspecting });
   const guard = createSettingsCommandGuard({
     inspectionPolicy,
@@ -74,14 +80,14 @@ function createScene({ isInspecting = false, storage = 'ready', shared = NO_SHAR
     village: createVillageSettingsCommands({
       config,
       settings: villages,
-      runtimeState: { getLifecycleState: () => 'stopping' },
+      runtimeState: { getLifecycleState: () => state },
       buildControlStatusSnapshot: () => 'snapshot',
       ...deps,
     }),
   };
 }
 
-type Scene = { isInspecting?: boolean; storage?: string; shared?: SharedSettings };
+type Scene = { isInspecting?: boolean; storage?: string; shared?: SharedSettings; state?: LifecycleState };
 
 /** A workspace that takes every change, or refuses them all. */
 function createWorkspace(refusal?: string) {
@@ -125,11 +131,23 @@ test.each<{ scene: Scene; code: string }>([
   expect(proxy.save).not.toHaveBeenCalled();
 });
 
-test('inspection mode leaves the language free', () => {
-  expect(createScene({ isInspecting: true }).app.setLanguageCommand(' DE ')).toMatchObject({
-    success: true,
-    settings: { language: 'de' },
+test('inspection mode leaves the language free, and the farm switches as they are', async () => {
+  const { app, farmSwitches } = createScene({ isInspecting: true });
+  expect([await farmSwitches.toggleSendAllEnabledCommand(), readdirSync(folder)]).toEqual([false, []]);
+  expect([await farmSwitches.setFarmingStrategyCommand('bounty'), readdirSync(folder)]).toEqual(['roi', []]);
+  expect(app.setLanguageCommand(' DE ')).toMatchObject({ success: true, settings: { language: 'de' } });
+});
+
+test('the control server changes a village only while the bot runs', async () => {
+  const { village, villages } = createScene({ state: 'stopped' });
+  expect(await village.executeVillageSettingsUpdateCommand('7', {})).toEqual({
+    success: false,
+    reason: 'bot-not-ready',
   });
+  expect(villages.updateVillageSettings).not.toHaveBeenCalled();
+
+  const whileStopping = await createScene().village.executeVillageSettingsUpdateCommand('7', {});
+  expect(whileStopping).toMatchObject({ success: true, village: { id: '7' }, snapshot: 'snapshot' });
 });
 
 test('on a device of its own a change is saved at once', async () => {

@@ -3,7 +3,8 @@ import type { StatusSection } from './createStatusSnapshot.ts';
 
 export type BotStatus = {
   state: LifecycleState;
-  lastError: string | null /** The code of what ended a start or a run. */;
+  lastError: string | null;
+  /** The code of what ended a start or a run. */
   reason?: string;
 };
 

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest';
 import type { PageLockSnapshot } from '../../core/pageLock.ts';
+import { buildSafeDefaultVillage } from '../../modules/villages/defaultVillage.ts';
+import { toUiVillage } from '../../modules/villages/villageSettingsView.ts';
 import { describeLockLabel } from './executionLabels.ts';
 import { projectExecutionSnapshot } from './executionStatus.ts';
 import { projectFarmPause } from './farmStatus.ts';
 import { projectNextWake } from './nextWake.ts';
 import { createStatusScene, type StatusScene } from './statusScene.fixture.ts';
+import { createVillagesStatus } from './villagesStatus.ts';
 
 const NOW = Date.parse('2026-03-01T12:00:00Z');
 
@@ -23,12 +26,22 @@ test('shows one moment in all its sections', () => {
     pageCover: { active: false, phase: 'clear', flapping: false },
     bot: { state: 'running', lastError: null },
     farm: { nextRunAt: NOW + 60_000, countdown: { enabled: true, nextRunAt: NOW + 60_000 }, strategy: 'roi' },
+    hero: { enabled: false, summaryAvailable: false, status: null },
+    attackDetection: { enabled: true, blind: false },
     villages: [{ id: '1', name: 'Village 1' }],
     liveStatus: { villages: { 1: {} }, session: { state: 'active' } },
     execution: { available: true, holder: null, waiters: [], longBreak: null },
     longBreak: { modules: { farm: { onBreak: false } } },
   });
   expect(JSON.parse(JSON.stringify(snapshot))).toEqual(snapshot);
+});
+
+test('a village that the sidebar no longer lists is shown to nobody', () => {
+  const villages = ['1', '2'].map((id) =>
+    toUiVillage({ ...buildSafeDefaultVillage(id, id), availableInSidebar: id === '1' }),
+  );
+  const listVillages = createVillagesStatus({ getVillageSettingsSnapshot: () => villages });
+  expect(listVillages().map(({ id }) => id)).toEqual(['1']);
 });
 
 test('shows no time for a farm that is off, whatever its schedule holds', () => {
@@ -58,6 +71,7 @@ test('a source that fails costs its own section, and is shown on the safe side',
   expect(snapshot).toMatchObject({
     inspection: { active: true },
     pageCover: { active: true, phase: null },
+    attackDetection: { blind: true },
     execution: { available: false, holder: null, waiters: [] },
     longBreak: null,
     farm: { enabled: true, pause: null },

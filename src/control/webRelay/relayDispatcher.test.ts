@@ -83,6 +83,11 @@ test('tokens, proxy, files, updates, membership and web access are out of reach,
 test.each<{ why: string; more: Partial<WriteRequest>; code: string; channel?: string; args?: unknown }>([
   { why: 'nobody', more: { actor: undefined }, code: 'permission-denied' },
   { why: 'the owner under an old policy', more: { policy: null }, code: 'permission-denied' },
+  {
+    why: 'the owner while nobody may look',
+    more: { policy: { ...callerWith().policy, switches: { viewEnabled: false, controlEnabled: true, revision: 1 } } },
+    code: 'permission-denied',
+  },
   { why: 'one who only calls himself owner', more: { actor: 'OWNER' }, code: 'permission-denied' },
   { why: 'the owner while control is off', more: { controlEnabled: false }, code: 'control-disabled' },
   { why: 'a member without the grant', more: callerWith({ grants: ['actions.farm'] }), code: 'permission-denied' },

@@ -53,7 +53,12 @@ test.each([
     alerts: [],
     shown: { variant: 'suspected', lines: ['blind'], undelivered: true },
   },
-  { why: 'an old failure of Telegram is over', cover: { telegramDelivered: false }, alerts: [], shown: null },
+  {
+    why: 'an old failure of Telegram is over',
+    cover: { telegramDelivered: false },
+    alerts: [flapping],
+    shown: { variant: 'flapping', lines: [], undelivered: false },
+  },
 ])('$why', ({ cover, alerts, shown }) => {
   const banner = describePageCoverBanner({ pageCover: { ...CLEAR, ...cover }, alerts, nowMs: NOW });
   expect(
