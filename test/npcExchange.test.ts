@@ -132,6 +132,12 @@ test('below the threshold a check spends nothing and plans for the crop; above i
 
 test('a target that leaves the granary full waits an interval, and a limit of 5 allows no second one', async () => {
   await using bot = await startTrader({ dailyMaxSpendGold: 5, distributionMode: 'exact' }, [9, 9, 9, 26_000]);
+  // The limit is a day's, which must not end before the test does.
+  const leftOfDay = new Date(bot.now()).setHours(24, 0, 0, 0) - bot.now();
+  if (leftOfDay < 180 * MINUTE) {
+    await bot.pass(leftOfDay);
+    await bot.showStock([9, 9, 9, 26_000]);
+  }
   await bot.run('npcExchange.auto.toggle');
   expect(await bot.nextCheck()).toBe('executed');
   await bot.pass(19 * MINUTE);

@@ -188,6 +188,9 @@ test('a claim that is answered after a release is handed back; two at once keep 
 test.each([
   ['free', []],
   ['taken', [[35, 'CONTROL_HELD_ELSEWHERE']]],
+  ['given to the duals', [[35, 'CONTROL_NOT_ELIGIBLE']]],
+  ['suspended', [[35, 'ACCESS_SUSPENDED']]],
+  ['granted without proof', [[35, 'LEASE_SIGNATURE_INVALID']]],
 ])('an owner who plays offline finds control %s when the plane is back', async (control, stops) => {
   const { plane, run, pass } = await open('OWNER_ONLY');
   const owner = run(plane.owner);
@@ -196,8 +199,79 @@ test.each([
   await pass(10_000);
   plane.mend();
   if (control === 'taken') plane.controller.grant(plane.addDevice(plane.owner.member, 'Laptop'));
+  if (control === 'given to the duals') plane.workspace.controlMode = 'DUAL_ONLY';
+  if (control === 'granted without proof') plane.fault('wrongSignature', { method: 'acquireController' });
+  plane.workspace.isSuspended = control === 'suspended';
   await pass(30_000);
   expect([owner.stops, owner.holdsLease()]).toEqual([stops, control === 'free']);
+});
+
+test('an owner who starts without a lease waits for the device that he displaced', async () => {
+  const { plane, dana, run, pass, seconds } = await open('SHARED');
+  plane.controller.grant(dana);
+  plane.controller.displace();
+  plane.workspace.controlMode = 'OWNER_ONLY';
+  plane.fault('down', { method: 'acquireController' });
+  const started = run(plane.owner)
+    .play()
+    .then((code) => [code, seconds()]);
+  await pass(130_000);
+  expect(await started).toEqual(['executor-not-required', 120]);
+});
+
+test('a start that was stopped while it took control goes no further', async () => {
+  const { plane, run } = await open('SHARED');
+  expect(await run(plane.owner).play(() => true)).toBe('executor-start-aborted');
+});
+
+test('a look shows at once that another device has the lease; one that is older than the lease decides nothing', async () => {
+  const { plane, run, pass } = await open('SHARED');
+  const owner = run(plane.owner);
+  plane.fault('slow', { method: 'getController', times: 1, ms: 2_000 });
+  const late = owner.refresh();
+  await pass(1_000);
+  await owner.play();
+  await pass(1_000);
+  await late;
+  expect([owner.stops, owner.holdsLease()]).toEqual([[], true]);
+
+  plane.controller.grant(plane.addDevice(plane.owner.member, 'Laptop'));
+  await owner.refresh();
+  expect(owner.stops).toEqual([[2, 'CONTROL_LOST']]);
+});
+
+test('a lease lasts from when it was asked for, and once it has lapsed the owner may start without the plane', async () => {
+  const { plane, run, pass } = await open('OWNER_ONLY');
+  const owner = run(plane.owner);
+  plane.fault('slow', { method: 'acquireController', ms: 4_000 });
+  const started = owner.play();
+  await pass(4_000);
+  expect(await started).toBe('executor-ready');
+  plane.fault('down', { method: 'heartbeatController' });
+  plane.fault('down', { method: 'getController' });
+  await pass(110_000);
+  expect([owner.stops, owner.mayPlay()]).toEqual([[[105, 'executor-lease-lapsed']], false]);
+  expect([await owner.play(), owner.mayPlay()]).toEqual(['executor-not-required', true]);
+});
+
+test('an answer about the lease of an earlier run does not touch that of the next', async () => {
+  const { plane, run, pass } = await open('SHARED');
+  const owner = run(plane.owner);
+  await owner.play();
+  plane.fault('slow', { method: 'heartbeatController', times: 1, ms: 2_000 });
+  await pass(31_000);
+  await owner.release();
+  await owner.play();
+  await pass(60_000);
+  expect([owner.stops, owner.mayPlay()]).toEqual([[], true]);
+});
+
+test('a device that slept past its lease may not play, even before a timer has rung', async () => {
+  const { plane, run } = await open('OWNER_ONLY');
+  const owner = run(plane.owner);
+  await owner.play();
+  vi.setSystemTime(Date.now() + 105_000);
+  expect(owner.mayPlay()).toBe(false);
 });
 
 test('an owner who plays alone takes a forgotten lease anew, and turns strict when he begins to share', async () => {
@@ -205,8 +279,11 @@ test('an owner who plays alone takes a forgotten lease anew, and turns strict wh
   const owner = run(plane.owner);
   await owner.play();
   plane.controller.release();
-  await pass(30_000);
-  expect([owner.stops, owner.getPublicState().holdMode]).toEqual([[], 'tracking']);
+  plane.fault('slow', { method: 'acquireController', ms: 2_000 });
+  await pass(31_000);
+  expect(owner.mayPlay()).toBe(false);
+  await pass(1_000);
+  expect([owner.stops, owner.mayPlay(), owner.getPublicState().holdMode]).toEqual([[], true, 'tracking']);
   plane.workspace.controlMode = 'SHARED';
   expect(await owner.refresh()).toMatchObject({ phase: 'ACTIVE', holdMode: 'strict' });
 });

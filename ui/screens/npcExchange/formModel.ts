@@ -27,8 +27,10 @@ export function eachResource<T>(read: (key: NpcResource) => T): PerNpcResource<T
 export function buildNpcSettingsPatch(form: NpcFormState) {
   const { scheduleMode, distributionMode } = form;
   const amounts = eachResource((key) => typedNumber(form.amounts[key]));
+  const limit = form.dailyMaxSpendGold.trim();
   return {
-    dailyMaxSpendGold: typedNumber(form.dailyMaxSpendGold),
+    // Null lifts the limit, so only an empty field may say it; what is no number goes as typed, and is refused.
+    dailyMaxSpendGold: limit === '' ? null : (typedNumber(limit) ?? limit),
     checkIntervalMinMinutes: typedNumber(form.checkIntervalMinMinutes),
     checkIntervalMaxMinutes: typedNumber(form.checkIntervalMaxMinutes),
     minimumCropToExchange: typedNumber(form.minimumCropToExchange),

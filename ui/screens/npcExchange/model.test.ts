@@ -66,6 +66,7 @@ test.each<[Partial<NpcFormState>, boolean]>([
   [{}, true],
   [{ dailyMaxSpendGold: '2.5' }, true],
   [{ dailyMaxSpendGold: '-5' }, false],
+  [{ dailyMaxSpendGold: '?' }, false],
   [{ checkIntervalMinMinutes: '40' }, false],
   [{ cropFillPercentToExchange: '101' }, false],
   [{ amounts: { ...FORM.amounts, lumber: '0' } }, false],
@@ -73,6 +74,14 @@ test.each<[Partial<NpcFormState>, boolean]>([
   [{ scheduleMode: null }, false],
 ])('a form with %o may be saved: %s', (change, isValid) => {
   expect(isNpcSettingsFormValid({ ...FORM, ...change })).toBe(isValid);
+});
+
+test.each([
+  [' ', null],
+  ['0', 0],
+  ['?', '?'],
+])('a daily limit typed as "%s" is sent as %j: only an empty field lifts it', (dailyMaxSpendGold, sent) => {
+  expect(buildNpcSettingsPatch({ ...FORM, dailyMaxSpendGold })).toMatchObject({ dailyMaxSpendGold: sent });
 });
 
 test('the hidden tab is not sent, and weights read as shares', () => {

@@ -95,8 +95,7 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
       noAnswer: 'npc.settings.requestFailed',
     },
     faultyControls: ({ error }) => faulty[error] ?? [],
-    // A number field answers text that is no number as empty, which here would mean "no limit".
-    beside: { isDirty: () => false, isInvalid: () => limit.validity.badInput || !isNpcSettingsFormValid(readForm()) },
+    beside: { isDirty: () => false, isInvalid: () => !isNpcSettingsFormValid(readForm()) },
     draw,
   });
 
@@ -116,7 +115,8 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
 
   function readForm(): NpcFormState {
     return {
-      dailyMaxSpendGold: limit.value,
+      // A number field calls what it can't read empty.
+      dailyMaxSpendGold: limit.validity.badInput ? '?' : limit.value,
       checkIntervalMinMinutes: intervalMin.value,
       checkIntervalMaxMinutes: intervalMax.value,
       minimumCropToExchange: minimumCrop.value,

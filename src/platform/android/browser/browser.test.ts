@@ -105,20 +105,24 @@ test.each([
   { why: 'a full field', length: 128, keys: 129, typed: 3 },
   { why: 'an overfull field', length: 129, code: 'android-login-field-prefill-too-long' },
   { why: 'no value', value: '', code: 'android-login-credentials-missing' },
+  { why: 'a hidden page', isVisible: false, code: 'android-login-needs-visible-page' },
   { why: 'no focus', isFocused: false, code: 'android-login-field-not-focused' },
   { why: 'a field that cuts short', after: 2, typed: 3, code: 'android-login-field-mismatch' },
 ])('the login input meets $why', async (setting) => {
-  const { value = 'abc', length = 0, after = 3, isFocused = true, keys = 0, typed = 0, code } = setting;
+  const { value = 'abc', length = 0, after = 3, isFocused = true, isVisible = true } = setting;
+  const { keys = 0, typed = 0, code } = setting;
   const reads = ['held', { isFocused, length }, { length: after }];
   const { page, requests } = createScriptedPage({
-    'bg-state': () => ({ state: { visible: true } }),
+    'bg-state': () => ({ state: { visible: isVisible } }),
     eval: () => ({ json: JSON.stringify({ value: reads.shift() }) }),
     key: () => ({}),
     text: () => ({}),
   });
   const handle = (await page.$('input')) ?? expect.unreachable();
-  const enter = createAndroidLoginInput({ notify: vi.fn(), clickLocator: vi.fn(), typeDelayMs: 0 });
+  const notify = vi.fn();
+  const enter = createAndroidLoginInput({ notify, clickLocator: vi.fn(), typeDelayMs: 0 });
   const failure = await enter(page, { handle, selector: 'input', value, field: 'password' }).catch((error) => error);
   expect(failure?.message).toBe(code && `login password not entered: ${code}`);
   expect(['key', 'text'].map((cmd) => requests().filter((one) => one === cmd).length)).toEqual([keys, typed]);
+  expect(notify.mock.calls).toEqual(isVisible ? [] : [[{ code, field: 'password' }]]);
 });

@@ -21,8 +21,9 @@ async function setUp() {
   const logLines = createListeners<[unknown]>();
   const dispatch = vi.fn<RelayDispatcher['dispatch']>(async ({ channel }) => ({ ok: true, value: channel }));
   const dispatchWrite = vi.fn<RelayDispatcher['dispatchWrite']>(async () => ({ ok: true, value: null }));
+  const transport = createWebRelayTransport(deviceAuth);
   const relay = createWebRelayClient({
-    transport: createWebRelayTransport(deviceAuth),
+    transport,
     operations: owner.operations,
     getExecutorState: () => standing,
     dispatcher: { dispatch, dispatchWrite },
@@ -41,7 +42,7 @@ async function setUp() {
   const approve = () => observed.decideApproval({ sessionId, decision: 'approve' });
 
   return {
-    ...{ plane, pass, relay, browser, approve, standing, logLines, dispatch, dispatchWrite, said },
+    ...{ plane, pass, transport, relay, browser, approve, standing, logLines, dispatch, dispatchWrite, said },
     async serve() {
       await approve();
       relay.start();
@@ -96,6 +97,17 @@ test('failures in a row are tried ever more seldom, and a success begins anew', 
   await pass(HOLD_MS);
   const times = plane.calls('pollWebRelay').map(({ at }) => at);
   expect(times.slice(1).map((at, index) => (at - Number(times[index])) / 1_000)).toEqual([1, 2, 5, 10, 30, 30, 20, 1]);
+});
+
+test('a poll that gives way to another one of this device is not repeated at once', async () => {
+  const { pass, transport, relay, serve } = await setUp();
+  await serve();
+  const other = transport.poll();
+  await pass(500);
+  expect(relay.getState()).toMatchObject({ phase: 'backoff', code: 'web-relay-superseded' });
+  await pass(1_000 + HOLD_MS);
+  expect(await other).toMatchObject({ body: { superseded: true } });
+  expect(relay.getState().phase).toBe('polling');
 });
 
 test('a request is judged by a policy as new as its stamp, or by none', async () => {
