@@ -25,6 +25,7 @@ export default defineConfig({
           name: 'unit',
           include: ['{src,ui,ui_android,page,desktop,world,scripts,simulation}/**/*.test.ts'],
           testTimeout: 30_000,
+          globalSetup: 'test/temporaryFolder.ts',
         },
       },
       {
@@ -35,7 +36,7 @@ export default defineConfig({
           hookTimeout: 180_000,
           // A page on a busy machine takes its time.
           expect: { poll: { timeout: 60_000 } },
-          globalSetup: 'test/rig/buildOnce.ts',
+          globalSetup: ['test/temporaryFolder.ts', 'test/rig/buildOnce.ts'],
           maxWorkers: 8,
           sequence: { groupOrder: 1 },
         },
