@@ -58,7 +58,7 @@ function fillHub() {
   const readAt = new Date().toISOString();
   const amounts = { wood: 1_200, clay: 1_300, iron: 1_400, crop: 900 };
   const buildings = (length: number) =>
-    count(length).map((aid) => ({ aid, level: 9, gid: 4, underConstruction: false }));
+    count(length).map((aid) => ({ aid, level: 9, gid: 4, underConstruction: false, empty: false }));
   const fresh = {
     documentAt: readAt,
     stock: amounts,

@@ -66,7 +66,7 @@ test('the starter, reviewed and approved in a new village, ends at exactly its l
   const screen = await openEditor(bot);
   await press(screen, 'New village');
   await press(screen, 'Review and queue');
-  await untilReview(screen, 'Error: reconciled-state-incomplete');
+  await untilReview(screen, 'Error: The last read of the village is not complete');
 
   await press(screen, 'Reload snapshot');
   await expect.poll(() => bot.build().snapshotsByVillageId[OAKFORD]?.complete).toBe(true);

@@ -11,7 +11,7 @@ export type DatumValues = {
   netCrop: number;
   buildQueue: { queue: BuildQueueRead; constructionQueueLimit: QueueLimitRead | null };
   fields: readonly unknown[];
-  slots: readonly unknown[];
+  slots: readonly { empty?: boolean }[];
   troopsAtHome: { state: 'absent' | 'none' | 'rows'; units: readonly unknown[]; troopTotal: number | null };
   gold: number;
   silver: number;

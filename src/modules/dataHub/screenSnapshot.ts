@@ -33,7 +33,7 @@ const SHOWN: { [D in Datum]: (value: DatumValues[D]) => ShownValues[D] } = {
     constructionQueueLimit: constructionQueueLimit?.limit ?? null,
   }),
   fields: ({ length }) => ({ count: length }),
-  slots: ({ length }) => ({ count: length }),
+  slots: (slots) => ({ count: slots.filter(({ empty }) => !empty).length }),
   farmListTargets: ({ lists }) => ({
     listCount: Object.keys(lists).length,
     targetCount: Object.values(lists).reduce((sum, { rows }) => sum + rows.length, 0),

@@ -7,7 +7,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.wayToRealAccountSteps':
     'Trage TRAVIAN_USERNAME und TRAVIAN_PASSWORD in eine Datei .env im Ordner des Programms ein und starte es neu. Starte den Bot, melde dich im Fenster des Spiels von Hand an, starte den Bot noch einmal und wähle deine Welt.',
   'reason.farmWorkerInFlight': 'Das Farmen läuft schon.',
-  'reason.worldSelected': 'Eine andere Spielwelt wurde gewählt; von ihr ist noch nichts gelesen.',
+  'reason.worldSelected': 'Von dieser Spielwelt ist noch nichts gelesen.',
   'reason.botNotReady': 'Starte zuerst den Bot auf diesem Gerät.',
   'reason.botNotRunning': 'Der Bot läuft nicht.',
   'reason.commandInProgress': 'Ein anderer Befehl läuft noch.',

@@ -5,7 +5,7 @@ export const reasons = {
   'game.wayToRealAccountSteps':
     'Put TRAVIAN_USERNAME and TRAVIAN_PASSWORD into a file named .env in the program\'s folder and start the program again. Press "Start bot", sign in by hand in the game\'s window, press "Start bot" once more and choose your world.',
   'reason.farmWorkerInFlight': 'The farm is sending already.',
-  'reason.worldSelected': 'Another game world was chosen; nothing has been read of it yet.',
+  'reason.worldSelected': 'Nothing has been read of this game world yet.',
   'reason.botNotReady': 'Start the bot on this device first.',
   'reason.botNotRunning': 'The bot is not running.',
   'reason.commandInProgress': 'Another command is still running.',

@@ -7,7 +7,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.wayToRealAccountSteps':
     'Escribe TRAVIAN_USERNAME y TRAVIAN_PASSWORD en un archivo .env en la carpeta del programa y vuelve a abrirlo. Inicia el bot, entra a mano en la ventana del juego, inicia el bot otra vez y elige tu mundo.',
   'reason.farmWorkerInFlight': 'Ya se están enviando atracos.',
-  'reason.worldSelected': 'Se eligió otro mundo; aún no se ha leído nada de él.',
+  'reason.worldSelected': 'Aún no se ha leído nada de este mundo.',
   'reason.botNotReady': 'Inicia primero el bot en este dispositivo.',
   'reason.botNotRunning': 'El bot no está en marcha.',
   'reason.commandInProgress': 'Todavía se ejecuta otra orden.',

@@ -7,7 +7,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.wayToRealAccountSteps':
     'Wpisz TRAVIAN_USERNAME i TRAVIAN_PASSWORD do pliku .env w folderze programu i uruchom go ponownie. Uruchom bota, zaloguj się ręcznie w oknie gry, uruchom bota jeszcze raz i wybierz swój świat.',
   'reason.farmWorkerInFlight': 'Farmienie już trwa.',
-  'reason.worldSelected': 'Wybrano inny świat; nic z niego jeszcze nie odczytano.',
+  'reason.worldSelected': 'Z tego świata nic jeszcze nie odczytano.',
   'reason.botNotReady': 'Najpierw uruchom bota na tym urządzeniu.',
   'reason.botNotRunning': 'Bot nie jest uruchomiony.',
   'reason.commandInProgress': 'Trwa jeszcze inne polecenie.',

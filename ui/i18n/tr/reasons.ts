@@ -7,7 +7,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.wayToRealAccountSteps':
     'TRAVIAN_USERNAME ve TRAVIAN_PASSWORD değerlerini programın klasöründeki .env dosyasına yaz ve programı yeniden başlat. Botu başlat, oyunun penceresinde elle giriş yap, botu bir kez daha başlat ve dünyanı seç.',
   'reason.farmWorkerInFlight': 'Yağma zaten gönderiliyor.',
-  'reason.worldSelected': 'Başka bir dünya seçildi; henüz hiçbir şey okunmadı.',
+  'reason.worldSelected': 'Bu dünyadan henüz hiçbir şey okunmadı.',
   'reason.botNotReady': 'Önce botu bu cihazda başlat.',
   'reason.botNotRunning': 'Bot çalışmıyor.',
   'reason.commandInProgress': 'Başka bir komut hâlâ çalışıyor.',

@@ -7,7 +7,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.wayToRealAccountSteps':
     'Запишіть TRAVIAN_USERNAME і TRAVIAN_PASSWORD у файл .env у теці програми й запустіть її знову. Запустіть бота, увійдіть вручну у вікні гри, запустіть бота ще раз і виберіть свій світ.',
   'reason.farmWorkerInFlight': 'Фарм уже надсилає набіги.',
-  'reason.worldSelected': 'Вибрано інший світ; із нього ще нічого не прочитано.',
+  'reason.worldSelected': 'Із цього світу ще нічого не прочитано.',
   'reason.botNotReady': 'Спершу запустіть бота на цьому пристрої.',
   'reason.botNotRunning': 'Бот не працює.',
   'reason.commandInProgress': 'Ще виконується інша команда.',

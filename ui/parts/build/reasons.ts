@@ -11,6 +11,7 @@ export type BuildReasonDescriptor = { code: string; recognized: boolean; text: s
 /** Every other code has its sentence under "buildReason." and its own name. */
 const BORROWED_SENTENCES: ReadonlyMap<string, TextKey> = new Map<string, TextKey>([
   ['direct-request-observation-incomplete', 'buildDirect.reasonText.observationIncomplete'],
+  ['reconciled-state-incomplete', 'buildDirect.reasonText.observationIncomplete'],
   ['intermediate-level-observed-completed-awaiting-next-level', 'buildReason.awaitingNextLevel'],
   ['intermediate-level-satisfied-awaiting-next-level', 'buildReason.awaitingNextLevel'],
   ['resource-balance-unavailable', 'buildReason.resourceBalanceUnknown'],

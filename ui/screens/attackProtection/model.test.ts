@@ -19,10 +19,19 @@ import {
 const NOW = 1_800_000_000_000;
 const TOKEN = `123456:${'a'.repeat(35)}`;
 
-function attacked(): DefenceStatus {
+function attacked(state: DefenceStatus['bot']['state'] = 'running'): DefenceStatus {
   const village = { id: '7', name: 'Nord', coordinates: { x: -12, y: 45 } };
-  return { ...defenceSections([village, village] as never, NOW), villages: [{ id: '7', isCapital: true }] as never };
+  return {
+    ...defenceSections([village, village] as never, NOW),
+    bot: { state, lastError: null },
+    villages: [{ id: '7', isCapital: true }] as never,
+  };
 }
+
+test('only a running bot has a next scan', () => {
+  expect(projectProtectionCard(attacked(), NOW).nextScanAt).toBeGreaterThan(NOW);
+  expect(projectProtectionCard(attacked('stopped'), NOW).nextScanAt).toBeNull();
+});
 
 test('attacks that were reported but not read get one row, after the others', () => {
   const status = attacked();

@@ -12,7 +12,7 @@ import { findCodeText } from '../../parts/codeText.ts';
 import type { Tone } from '../../parts/draw.ts';
 import { joinFacts, NOTHING } from '../../parts/format.ts';
 
-export type DefenceStatus = Pick<StatusSnapshot, 'attackDetection' | 'attackGroups' | 'autoDodge' | 'villages'>;
+export type DefenceStatus = Pick<StatusSnapshot, 'attackDetection' | 'attackGroups' | 'autoDodge' | 'bot' | 'villages'>;
 
 export type Value = { text: string; tone: Tone };
 
@@ -42,7 +42,7 @@ const SHOWN_AS: Readonly<Record<string, string>> = {
 };
 const OFF: Value = { text: NOTHING, tone: 'muted' };
 
-export function projectProtectionCard({ attackDetection, attackGroups, villages }: DefenceStatus, nowMs: number) {
+export function projectProtectionCard({ attackDetection, attackGroups, bot, villages }: DefenceStatus, nowMs: number) {
   const { enabled, nextCheckAt, lastScanAt, monitoringMode } = attackDetection;
   const state = getProtectionState(attackDetection, attackGroups);
   const incomingCount = countIncomingAttacks(attackGroups);
@@ -51,7 +51,7 @@ export function projectProtectionCard({ attackDetection, attackGroups, villages 
   return {
     isAlert: state === 'alert',
     state: describeState(state),
-    nextScanAt: enabled ? nextCheckAt : null,
+    nextScanAt: enabled && bot.state === 'running' ? nextCheckAt : null,
     lastScan: describeRelativeAge(lastScanAt, nowMs),
     villagesMonitored: count(enabled, villages.length),
     incomingAttacks: count(enabled, incomingCount, attackTone),

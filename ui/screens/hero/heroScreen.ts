@@ -1,4 +1,5 @@
 import type { HeroOverview } from '../../../src/control/hero/heroAnswers.ts';
+import { getLanguage } from '../../i18n/translate.ts';
 import { setText, setTone } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import type { Page } from '../../shell/page.ts';
@@ -15,6 +16,15 @@ export type HeroScreen = {
 export type SaveKind = 'mode' | 'oases' | 'settings';
 
 export function showFeedback(id: string, text: string, isGood = false): void {
-  setText(byId(id), text);
-  setTone(byId(id), isGood ? 'success' : 'danger');
+  const place = byId(id);
+  setText(place, text);
+  setTone(place, isGood ? 'success' : 'danger');
+  place.lang = getLanguage();
+}
+
+/** What was told in another language is gone. */
+export function dropForeignFeedback(): void {
+  for (const place of document.querySelectorAll<HTMLElement>('.tl-hero-feedback')) {
+    if (place.lang !== getLanguage()) setText(place, '');
+  }
 }

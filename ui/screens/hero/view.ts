@@ -2,7 +2,7 @@ import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch } from '../../parts/moduleSwitch.ts';
 import { createPoll } from '../../parts/poll.ts';
 import type { StartScreen } from '../../shell/page.ts';
-import type { HeroScreen, SaveKind } from './heroScreen.ts';
+import { dropForeignFeedback, type HeroScreen, type SaveKind } from './heroScreen.ts';
 import { startLiveSwitch } from './liveSwitch.ts';
 import { projectHeroPage } from './model/heroPage.ts';
 import { startPanels } from './panels.ts';
@@ -55,6 +55,7 @@ export const startHero: StartScreen = (page) => {
     drawPanels(shown);
     drawLiveSwitch(shown.live);
     for (const draw of forms) draw();
+    dropForeignFeedback();
   }
 
   async function loadHeroOverview(): Promise<void> {

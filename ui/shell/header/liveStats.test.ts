@@ -3,7 +3,8 @@ import type { LiveStatus } from '../../../src/control/status/liveStatus.ts';
 import { SCENES } from '../../preview/scenes.ts';
 import { getLiveStatusHeaderDescriptors, type LiveStatKey } from './liveStats.ts';
 
-const SEEN = SCENES.one({ now: Date.parse('2026-12-26T13:42:00Z') }).status.liveStatus;
+const SCENE = SCENES.one({ now: Date.parse('2026-12-26T13:42:00Z') });
+const SEEN = SCENE.status.liveStatus;
 const ID = '20418';
 
 type Case = { why: string; key: LiveStatKey; shows: unknown; about: string[]; change?: (status: LiveStatus) => void };
@@ -65,6 +66,20 @@ test.each<Case>([
   const stat = getLiveStatusHeaderDescriptors({ liveStatus, villageId: ID, overview: null })[key];
   expect(stat.value).toEqual(shows);
   expect(stat.about.map((line) => line.key)).toEqual(about.map((name) => `shell.${name}`));
+});
+
+test('statistics that open only with Plus prove it where the game page does not', () => {
+  const liveStatus = structuredClone(SEEN);
+  Object.assign(liveStatus?.account.plusActive ?? {}, { value: null });
+  const { plus } = getLiveStatusHeaderDescriptors({ liveStatus, villageId: ID, overview: SCENE.accountOverview });
+  expect(plus).toMatchObject({ value: { key: 'shell.account.plusActive' }, isStale: false });
+});
+
+test('crop is kept in the granary, everything else in the warehouse', () => {
+  const liveStatus = structuredClone(SEEN);
+  Object.assign(liveStatus?.villages[ID]?.capacity ?? {}, { granary: 1_700, warehouse: 2_300 });
+  const { crop, clay } = getLiveStatusHeaderDescriptors({ liveStatus, villageId: ID, overview: null });
+  expect([crop, clay].map(({ about }) => about[0]?.values?.value)).toEqual(['1 700', '2 300']);
 });
 
 test('without a live status nothing is known', () => {

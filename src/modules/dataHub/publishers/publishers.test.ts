@@ -88,7 +88,7 @@ const READS: { why: string; publish(publishers: DataHubPublishers): void; record
         record: {
           serverKey: HOST,
           resourceFields: [{}],
-          mainBuildingSlots: [{}],
+          mainBuildingSlots: [{}, { empty: true }],
           travianBuildQueue: { complete: false, entries: [] },
           ...CAPACITIES,
           partsObservedAt: { resourceFields: AT, mainBuildingSlots: AT, travianBuildQueue: AT },

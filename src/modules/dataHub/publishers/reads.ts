@@ -12,7 +12,7 @@ export type ResourceRows = Readonly<Record<'r1' | 'r2' | 'r3' | 'r4', number | n
 
 export type BuildParts = {
   resourceFields?: Unread<readonly unknown[]>;
-  mainBuildingSlots?: Unread<readonly unknown[]>;
+  mainBuildingSlots?: Unread<readonly { empty?: boolean }[]>;
   travianBuildQueue?: Unread<BuildQueueRead>;
   constructionQueueLimit?: Unread<QueueLimitRead>;
   warehouseCapacity?: Unread<number>;

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { type CommandTargets, createCommandObject } from '../../../../src/control/commandObject.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { SCENES } from '../../../preview/scenes.ts';
@@ -36,6 +36,10 @@ test.each<{ targets: CommandTargets; banner: string; result?: string }>([
     banner: 'Error: first',
   },
   {
+    targets: { previewBuildTemplateProposal: () => ({ ok: false, error: { code: 'reconciled-state-incomplete' } }) },
+    banner: 'Error: The last read of the village is not complete, so no action can be offered.',
+  },
+  {
     targets: { queueBuildTemplateProposal: lost },
     banner: 'Error: queue-failed',
     result: 'Queue Template failed: queue-failed',
@@ -65,6 +69,22 @@ test.each<{ targets: CommandTargets; banner: string; result?: string }>([
     banner,
     result,
   ]);
+});
+
+test('a blocked template is not approved, and an approved one is queued once', async () => {
+  const queueBuildTemplateProposal = vi.fn();
+  const { reviews, commands, review } = await startReview({ queueBuildTemplateProposal });
+  await reviews.preview();
+  await reviews.approve();
+  await Promise.all([reviews.queue(), reviews.queue()]);
+  expect(queueBuildTemplateProposal).toHaveBeenCalledOnce();
+
+  const template = review().proposal?.content.templateSnapshot;
+  const slotPreference = { mode: 'auto' };
+  const brewery = { id: 'brewery', type: 'building', buildingKey: 'brewery', slotPreference, targetLevel: 1 };
+  await commands.saveBuildTemplate(template?.id ?? '', { ...template, steps: [brewery] });
+  for (const step of [reviews.preview, reviews.approve]) await step();
+  expect(review().state).toBe('blocked');
 });
 
 test('a template that changed after the preview is shown anew, and approved only after another', async () => {

@@ -2,7 +2,7 @@ import type { ReconciledBuildState } from '../../../../src/modules/economy/villa
 import { translate } from '../../../i18n/translate.ts';
 import {
   getDirectQueueFailureDescriptor,
-  getDirectUnclearQueueErrorText,
+  getDirectReadableErrorText,
   INSPECTION_CODE,
 } from '../../../parts/build/errors.ts';
 import { getBuildSnapshotUnobservedViewPartLabels } from '../diagnostics/snapshotLines.ts';
@@ -16,7 +16,7 @@ export function getBuildProposalBannerText(
   reconciledState: ReconciledBuildState | null,
 ): string {
   if (error?.code === INSPECTION_CODE) return translate('inspection.blocked.build');
-  const text = error && getDirectUnclearQueueErrorText(error.code, error.details, { ...error, reconciledState });
+  const text = error && getDirectReadableErrorText(error.code, error.details, { ...error, reconciledState });
   return translate(`buildProposal.state.${state}`, { code: text ?? error?.code ?? '-' });
 }
 

@@ -72,6 +72,7 @@ test.each<{ module: ModuleKey; changes: Partial<StatusSnapshot>; state: string; 
     timer: '00:01:12',
     why: 'nobody attacks',
   },
+  { module: 'attackDetection', changes: STOPPED, state: 'Alert', timer: 'N.A.', why: 'looks for nothing any more' },
   { module: 'autoDodge', changes: {}, state: 'Scheduled', timer: null, why: 'troops will leave' },
 ])('$module: $state, $timer when it $why', ({ module, changes, state, timer }) => {
   const card = projectCards(momentWith(changes))[module];

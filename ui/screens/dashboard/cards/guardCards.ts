@@ -10,7 +10,7 @@ const PROTECTION_STATES = {
   active: { key: 'attackProtection.card.stateActive', tone: 'success' },
 } as const;
 
-export function projectProtectionCard({ status: { attackDetection, attackGroups }, nowMs }: Moment): Card {
+export function projectProtectionCard({ status: { attackDetection, attackGroups, bot }, nowMs }: Moment): Card {
   const isOn = attackDetection.enabled;
   const state = getProtectionState(attackDetection, attackGroups);
   const isAlert = state === 'alert';
@@ -21,7 +21,7 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups 
   return {
     isOn,
     state: { text: translate(PROTECTION_STATES[state].key), tone: PROTECTION_STATES[state].tone },
-    timer: timerTo(isOn, attackDetection.nextCheckAt, nowMs),
+    timer: timerTo(isOn, bot.state === 'running' ? attackDetection.nextCheckAt : null, nowMs),
     values: {
       dashAttackDetectionLastScan: plain(describeRelativeAge(attackDetection.lastScanAt, nowMs)),
       dashAttackDetectionAttackedVillages: attacks(attackDetection.attackedVillageCount),
