@@ -23,7 +23,7 @@ export const telegramDefaults = (env: NodeJS.ProcessEnv) => ({
   /** Gets the token with every request; no settings file carries it. */
   apiUrl: 'https://api.telegram.org',
   botToken: env.TELEGRAM_BOT_TOKEN ?? '',
-  chatIds: (env.TELEGRAM_CHAT_IDS ?? env.TELEGRAM_CHAT_ID ?? '')
+  chatIds: (env.TELEGRAM_CHAT_IDS || env.TELEGRAM_CHAT_ID || '')
     .split(',')
     .map((id) => id.trim())
     .filter((id) => id !== ''),

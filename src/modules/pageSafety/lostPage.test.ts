@@ -70,6 +70,9 @@ test('is not reloaded when it is or may be covered, nor again within two minutes
   expect(await lose()).toMatchObject({ outcome: 'page-unreadable', reloads: 0 });
   installPageCoverGuard({ ...guard, isPageFree: async () => false, getPhase: () => 'covered' });
   expect(await lose()).toMatchObject({ outcome: 'page-covered', reloads: 0 });
+  const looks = [true, false];
+  installPageCoverGuard({ ...guard, isPageFree: async () => looks.shift() === true });
+  expect(await lose()).toMatchObject({ outcome: 'page-unreadable', reloads: 0 });
   installPageCoverGuard(null);
 
   expect(await lose()).toMatchObject({ outcome: 'recovered', reloads: 1 });

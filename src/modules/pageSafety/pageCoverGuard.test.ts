@@ -168,6 +168,8 @@ test('whoever holds the page can have it looked at: that ends a suspicion, but n
   guard.reportSuspect('test');
   expect(await guard.isPageFree(page, 'a dialog was closed')).toBe(true);
   expect(guard.getPhase()).toBe('clear');
+  game.shows = 'nothing';
+  expect(await guard.isPageFree(page, 'nobody knows')).toBe(false);
 
   game.shows = COVER;
   const missedPress = assertPageNotCovered(page, 'a press <b>missed</b>');

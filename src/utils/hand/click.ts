@@ -72,7 +72,7 @@ async function moveOnto(
   const isWithinReach =
     aim?.point && aim.box && isInSafeZone(aim.box, aim.viewport, { ...SAFE_MARGINS, ...scrollOptions });
   if (!isWithinReach) {
-    await assertPageNotCovered(page, 'HUMAN mouse scroll');
+    await deadline.run(() => assertPageNotCovered(page, 'HUMAN mouse scroll'));
     await deadline.run(() => waitUntilVisible(target, timeout));
     deadline.enter('scroll');
     const scroll = await smoothScrollIntoSafeView(page, target, scrollOptions, deadline);
@@ -80,7 +80,7 @@ async function moveOnto(
     deadline.enter('target');
     aim = await deadline.run(() => findAim(target, hitTestAccept));
   }
-  if (!aim?.point) throw await pointNotOnTarget(page, aim);
+  if (!aim?.point) throw await deadline.run(() => pointNotOnTarget(page, aim));
   deadline.enter('move');
   return pointerOf(page).moveTo(aim.point, { deadline });
 }
@@ -99,7 +99,7 @@ async function stayOn(
     }
     const at = pointer.position();
     const aim = await deadline.run(() => findAim(target, hitTestAccept, at));
-    if (!aim?.point || follow === FOLLOWS) throw await pointNotOnTarget(page, aim);
+    if (!aim?.point || follow === FOLLOWS) throw await deadline.run(() => pointNotOnTarget(page, aim));
     if (samePoint(aim.point, at)) return at;
     await pointer.moveTo(aim.point, { deadline });
   }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { GamePage, Mouse } from '../gamePage.ts';
 import { setHumanPace } from '../pace.ts';
+import { installPageInputGate } from '../pageInputGate.ts';
 import { clickPointWithDispatchEvidence } from './dispatchEvidence.ts';
 
 beforeAll(() => setHumanPace(1_000));
@@ -32,4 +33,20 @@ test.each([
   });
   expect(evidence.errorPhase).toBe(errorPhase);
   expect([evidence.moved, evidence.dispatchAttempted, evidence.dispatchConfirmed]).toEqual(got);
+});
+
+test.each([
+  { coveredFrom: 'the start', errorPhase: 'page-covered', got: [false, false] },
+  { coveredFrom: 'the last check', errorPhase: 'pre-click', got: [true, false] },
+])('presses nothing on a page that is covered from $coveredFrom on', async ({ coveredFrom, errorPhase, got }) => {
+  let isBlocked = coveredFrom === 'the start';
+  installPageInputGate({ isBlocked: () => isBlocked });
+  const verifyBeforePress = () => {
+    isBlocked = true;
+    return true;
+  };
+  const evidence = await clickPointWithDispatchEvidence(pageWith({}), at, { verifyBeforePress });
+  installPageInputGate(null);
+  expect(evidence.errorPhase).toBe(errorPhase);
+  expect([evidence.moved, evidence.dispatchAttempted]).toEqual(got);
 });

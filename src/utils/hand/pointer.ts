@@ -16,8 +16,8 @@ export type Pointer = {
   /** Leads the pointer along a planned path in its time; the check runs before every step. */
   follow(path: readonly PathStep[], beforeStep?: () => void): Promise<void>;
   press(options?: PressOptions): Promise<void>;
-  /** Turns the wheel where the pointer is. */
-  wheel(deltaY: number): Promise<void>;
+  /** Turns the wheel where the pointer is; not at all once the time is over. */
+  wheel(deltaY: number, deadline: Deadline): Promise<void>;
 };
 
 type PressOptions = {
@@ -95,10 +95,10 @@ function createPointer(page: GamePage): Pointer {
       await Promise.all([page.mouse.down().then(onDown), humanPause(...hold)]);
       await Promise.all([page.mouse.up(), rest?.()]);
     },
-    async wheel(deltaY) {
+    async wheel(deltaY, deadline) {
       // No aim has proven what lies there, as before a press.
-      await assertPageNotCovered(page, 'HUMAN mouse wheel');
-      await page.mouse.wheel(0, deltaY);
+      await deadline.run(() => assertPageNotCovered(page, 'HUMAN mouse wheel'));
+      await deadline.run(() => page.mouse.wheel(0, deltaY));
     },
   };
 }

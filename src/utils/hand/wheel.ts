@@ -28,7 +28,7 @@ export async function turnWheel(
 ): Promise<number> {
   const pointer = pointerOf(page);
   await pointer.moveTo(at, { deadline });
-  const turn = (distance: number) => deadline.run(() => pointer.wheel(direction * distance));
+  const turn = (distance: number) => pointer.wheel(direction * distance, deadline);
   const pause = () => humanPause(NOTCH_DELAY_MIN_MS, HAND_LIMITS.wheelNotchDelayMaxMs, { atMostMs: deadline.leftMs() });
   for (const distance of events.slice(0, -1)) await Promise.all([turn(distance), pause()]);
   for (const distance of events.slice(-1)) await turn(distance);

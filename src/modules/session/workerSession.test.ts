@@ -1,0 +1,46 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { GamePage } from '../../utils/gamePage.ts';
+import type { AuthRequired, PageState } from './pageState.ts';
+import { createEnsureWorkerSession } from './workerSession.ts';
+
+beforeEach(() => {
+  for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
+});
+afterEach(() => void vi.restoreAllMocks());
+
+type Situation = { isCovered?: boolean; auth?: AuthRequired['reason']; state?: PageState; works?: boolean };
+
+test.each<Situation & { usable: boolean; holdsForLogin?: boolean; said?: string }>([
+  { usable: true },
+  { state: 'UNKNOWN', usable: true },
+  { isCovered: true, usable: false },
+  { auth: 'WORLD_NOT_SELECTED', usable: false, said: '⚠️ No game world selected; worker cycle postponed.' },
+  { auth: 'AUTH_REQUIRED', usable: true, holdsForLogin: true, said: '🔑 Auth required. Starting login flow.' },
+  {
+    auth: 'AUTH_REQUIRED',
+    works: false,
+    usable: false,
+    holdsForLogin: true,
+    said: '⚠️ Login failed; worker cycle postponed.',
+  },
+  { state: 'LOBBY_AUTHENTICATED', usable: true, holdsForLogin: true, said: '🔐 Game session lost' },
+  { state: 'LOBBY_AUTHENTICATED', works: false, usable: false, holdsForLogin: true },
+])('a worker may use the page: $usable (covered $isCovered, $auth, $state, way back works $works)', async (given) => {
+  const { isCovered = false, auth, state = 'GAME_READY', works = true, usable, holdsForLogin = false, said } = given;
+  const url = 'https://ts1.practice.test/dorf1.php';
+  const markLoginHold = vi.fn();
+  const leaveErrorPage = vi.fn(async () => true);
+  const ensureWorkerSession = createEnsureWorkerSession({
+    pageCover: { refusePageCovered: () => isCovered },
+    markLoginHold,
+    leaveErrorPage,
+    detectAuthRequired: async () => (auth ? { success: false, reason: auth, url } : null),
+    classifyPage: async () => ({ state, url }),
+    ensureAuthenticatedGameWorld: async () => ({ success: works, reason: works ? null : 'world-entry-failed', state }),
+  });
+  expect(await ensureWorkerSession({} as GamePage, '🌾 FARM', async () => works)).toBe(usable);
+  expect(markLoginHold).toHaveBeenCalledTimes(holdsForLogin ? 1 : 0);
+  expect(leaveErrorPage).toHaveBeenCalledTimes(isCovered ? 0 : 1);
+  const lines = [...vi.mocked(console.log).mock.calls, ...vi.mocked(console.warn).mock.calls].flat();
+  if (said) expect(lines).toContain(`🌾 FARM | ${said}`);
+});
