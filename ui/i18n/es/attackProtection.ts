@@ -78,7 +78,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.settings.saveSuccess': 'Ajustes guardados.',
   'attackProtection.settings.resetSuccess': 'Ajustes restablecidos. Se conservó el token del bot de Telegram.',
   'attackProtection.settings.resetNote':
-    'Restablecer conserva el token del bot de Telegram en este dispositivo. Usa «Quitar token» para borrarlo.',
+    '«Restablecer valores» conserva el token del bot de Telegram en este dispositivo. Usa «Quitar token» para borrarlo.',
   'attackProtection.settings.requestFailed': 'La solicitud falló.',
   'attackProtection.notifications.title': 'Notificaciones',
   'attackProtection.notifications.telegram': 'Notificaciones de Telegram',

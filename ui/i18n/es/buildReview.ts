@@ -10,7 +10,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.originGenerated': 'Añadido ({{kind}}, para el paso {{owner}})',
   'buildProposal.kind.prerequisite': 'requisito',
   'buildProposal.kind.storage': 'almacenaje',
-  'buildProposal.rowsEmpty': 'Aún no hay pasos: pulsa Vista previa.',
+  'buildProposal.rowsEmpty': 'Aún no hay pasos: pulsa «Vista previa».',
   'buildProposal.totalsTitle': 'Totales',
   'buildProposal.totalsOriginal': 'Solo los pasos originales',
   'buildProposal.totalsGenerated': 'Solo lo añadido',
@@ -21,7 +21,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.blocker.nothingReachable':
     'Ningún nivel de este plan cabe en la capacidad máxima del almacén o del granero, así que no hay nada que poner en cola. Mira los avisos.',
   'buildProposal.blocker.countExceedsFields':
-    'Un paso «top {{count}}» necesita {{count}} campos de su grupo, pero esta aldea solo tiene {{fieldCount}}.',
+    'Un paso «Más altos: {{count}}» necesita {{count}} campos de su grupo, pero esta aldea solo tiene {{fieldCount}}.',
   'buildProposal.capacity.requirementWarehouse':
     'el nivel {{level}} necesita un almacén de {{required}}, pero caben como mucho {{maximum}}',
   'buildProposal.capacity.requirementGranary':

@@ -22,7 +22,7 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.tribe.gaul': 'Galos',
   'buildTemplates.finishWithGoldLabel': 'Terminar con oro',
   'buildTemplates.finishWithGoldHint':
-    'Las marcas de los pasos solo cuentan con este interruptor activado, y no hacen nada mientras el interruptor general de oro de BUILD esté apagado.',
+    'Las marcas de los pasos solo cuentan con este interruptor activado, y no hacen nada mientras el interruptor principal de oro de BUILD esté desactivado.',
   'buildTemplates.stepFinishWithGold': 'Terminar este paso con oro',
   'buildTemplates.unsavedChanges': 'Cambios sin guardar',
   'buildTemplates.addBuilding': 'Añadir edificio',

@@ -25,6 +25,6 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.reason.passiveSlotPending': 'terreno aún en construcción, visto por otro módulo',
   'build.page.nextVisit.reason.passivePrerequisiteUnderConstruction': 'el edificio requerido sigue en construcción',
   'build.page.nextVisit.reason.passivePrerequisitesUnmet': 'requisitos aún no cumplidos',
-  'build.page.nextVisit.reason.passiveSlotFree': 'se liberó un puesto en la cola',
+  'build.page.nextVisit.reason.passiveSlotFree': 'se liberó un hueco en la cola',
   'build.page.nextVisit.reason.passiveResourcesReady': 'ya hay recursos suficientes',
 };

@@ -41,6 +41,6 @@ export const buildings: Record<keyof typeof english, string> = {
   'build.planner.building.horseDrinkingTrough': 'Abrevadero',
   'build.planner.building.unknown': 'Edificio desconocido (gid {{gid}})',
   'buildTemplates.starterNote.rallyPoint':
-    'Construye tú la plaza de reuniones: el bot no puede construirla, solo mejorarla.',
-  'buildTemplates.starterNote.wall': 'Construye tú la muralla: el bot no puede construirla, solo mejorarla.',
+    'Construye tú la plaza de reuniones: el bot no puede construirla, solo ampliarla.',
+  'buildTemplates.starterNote.wall': 'Construye tú la muralla: el bot no puede construirla, solo ampliarla.',
 };

@@ -44,5 +44,5 @@ export const common: Record<keyof typeof english, string> = {
   'storage.blocked.persistence':
     'No se guarda nada hasta confirmar que las carpetas de datos están bien. Reinicia la aplicación.',
   'workspace.readOnly.hint':
-    'Solo lectura: el OWNER no te ha permitido cambiar los ajustes compartidos ni los módulos.',
+    'Solo lectura: el propietario no te ha permitido cambiar los ajustes compartidos ni los módulos.',
 };

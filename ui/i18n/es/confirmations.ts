@@ -6,17 +6,17 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.memberOnDevice': '{{member}} en {{device}}',
   'dual.confirm.nobody': 'nadie',
   'dual.confirm.transfer.title': '¿Transferir el control?',
-  'dual.confirm.transfer.current': 'Juega ahora: {{current}}',
-  'dual.confirm.transfer.target': 'Jugará después: {{target}}',
+  'dual.confirm.transfer.current': 'Ejecutor actual: {{current}}',
+  'dual.confirm.transfer.target': 'Nuevo ejecutor: {{target}}',
   'dual.confirm.transfer.prepareShared':
-    'Antes de la transferencia, la cuenta pasa al control compartido, para que el dueño y los dispositivos DUAL elegidos puedan turnarse.',
-  'dual.confirm.transfer.prepareEligible': '{{member}} podrá tomar el control.',
+    'Antes de la transferencia, la cuenta pasa al control compartido, para que el propietario y los dispositivos DUAL elegidos puedan turnarse.',
+  'dual.confirm.transfer.prepareEligible': '{{member}} podrá ser ejecutor.',
   'dual.confirm.transfer.consequence':
-    'El dispositivo que juega ahora perderá el control. Deja de jugar en su próxima comprobación o, como muy tarde, cuando venza su plazo, y el nuevo espera hasta entonces (unos 2 minutos como máximo) antes de empezar. No hace falta que el dispositivo actual lo apruebe.',
+    'El ejecutor actual perderá el control. Deja de jugar en su próxima comprobación o, como muy tarde, cuando venza su plazo, y el nuevo espera hasta entonces (unos 2 minutos como máximo) antes de empezar. No hace falta que el ejecutor actual lo apruebe.',
   'dual.confirm.transfer.confirm': 'Transferir el control',
   'dual.confirm.release.title': '¿Forzar la liberación del control?',
   'dual.confirm.release.consequence':
-    'El dispositivo que juega ahora pierde el control de inmediato y deja de jugar en su próxima comprobación. Nadie juega hasta que alguien tome el control.',
+    'El ejecutor actual pierde el control de inmediato y deja de jugar en su próxima comprobación. Nadie juega hasta que alguien tome el control.',
   'dual.confirm.release.confirm': 'Forzar la liberación',
   'dual.confirm.revoke.title': '¿Quitar a este miembro?',
   'dual.confirm.revoke.body':
@@ -30,21 +30,21 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.leave.confirm': 'Salir de la cuenta compartida',
   'dual.confirm.disable.title': '¿Desactivar el acceso compartido?',
   'dual.confirm.disable.body':
-    'Esto quita el acceso a todos los miembros DUAL, detiene cualquier dispositivo DUAL que esté jugando y deja el control de este espacio de trabajo solo al OWNER.',
+    'Esto quita el acceso a todos los miembros DUAL, detiene a cualquier ejecutor DUAL y deja el control de este espacio de trabajo solo al propietario.',
   'dual.confirm.disable.keeps': 'Los ajustes compartidos y los datos de tu cuenta se conservan.',
   'dual.confirm.disable.confirm': 'Desactivar el acceso compartido',
-  'web.confirm.disable.title': '¿Desactivar el acceso por la web?',
+  'web.confirm.disable.title': '¿Desactivar el acceso web?',
   'web.confirm.disable.body':
     'El usuario y la contraseña de la web dejan de funcionar y se cierra de inmediato la sesión de todos los navegadores. Puedes poner otra contraseña más adelante.',
-  'web.confirm.disable.confirm': 'Desactivar el acceso por la web',
-  'web.confirm.viewOff.title': '¿Desactivar la vista en la web?',
+  'web.confirm.disable.confirm': 'Desactivar el acceso web',
+  'web.confirm.viewOff.title': '¿Desactivar la vista desde la web?',
   'web.confirm.viewOff.body':
     'Ahora se cierra la sesión de todos los navegadores (con sesión: {{active}}, a la espera de aprobación: {{pending}}). Volver a activar la vista no devuelve la sesión a ninguno.',
   'web.confirm.viewOff.confirm': 'Desactivar y cerrar sesiones',
-  'web.confirm.signOutAll.title': '¿Cerrar la sesión en todos los navegadores?',
+  'web.confirm.signOutAll.title': '¿Cerrar sesión en todos los navegadores?',
   'web.confirm.signOutAll.body':
     'Ahora se cierran la sesión de todos los navegadores y los accesos a la espera de aprobación. Después, cada navegador necesita la contraseña y otra aprobación en este ordenador.',
-  'web.confirm.signOutAll.confirm': 'Cerrar la sesión en todos los navegadores',
+  'web.confirm.signOutAll.confirm': 'Cerrar sesión en todos los navegadores',
   'web.confirm.totpOff.title': '¿Desactivar la verificación en dos pasos?',
   'web.confirm.totpOff.body':
     'La web pedirá entonces solo la contraseña y la aprobación de cada navegador nuevo en este ordenador. Tus códigos de recuperación dejan de funcionar.',

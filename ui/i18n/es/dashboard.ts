@@ -56,7 +56,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.hero.status.away': 'de camino',
   'dashboard.hero.status.awayTo': 'de camino a {{target}}',
   'dashboard.hero.status.dead': 'muerto',
-  'dashboard.hero.status.reviving': 'resucitando',
+  'dashboard.hero.status.reviving': 'reviviendo',
   'dashboard.hero.status.unknown': 'desconocido',
   'dashboard.market.nextLabel': 'Próxima acción',
   'dashboard.market.notAllowed': 'ahora no permitido',

@@ -33,7 +33,7 @@ export const dual: Record<keyof typeof english, string> = {
   'dual.executor.radio.noDevice': 'Sin dispositivo activo',
   'dual.executor.phase.ACQUIRING': 'Tomando el control…',
   'dual.executor.phase.NOT_ELIGIBLE': 'Este dispositivo no puede jugar con los ajustes actuales',
-  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Esperando a que el OWNER te asigne como ejecutor activo',
+  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Esperando a que el propietario te asigne como ejecutor activo',
   'dual.executor.phase.LOST': 'Este dispositivo perdió el control y se detuvo el juego',
   'dual.executor.phase.ERROR': 'No se pudo confirmar el control, así que el juego sigue detenido',
   'dual.executor.failedStep.controlMode':

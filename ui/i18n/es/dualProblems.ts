@@ -10,7 +10,8 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.permissionDenied': 'Tu rol en esta cuenta compartida no permite esta acción.',
   'dual.problem.targetNotFound': 'Ese miembro o dispositivo ya no pertenece a esta cuenta compartida.',
   'dual.problem.controlNotEligible': 'Este dispositivo no puede jugar con los ajustes de control actuales.',
-  'dual.problem.awaitingAssignment': 'Solo el OWNER asigna el ejecutor activo. Esperando a que el OWNER te asigne.',
+  'dual.problem.awaitingAssignment':
+    'Solo el propietario asigna el ejecutor activo. Esperando a que el propietario te asigne.',
   'dual.problem.controlHeldElsewhere': 'Está jugando otro dispositivo. Pide a su dueño que libere el control.',
   'dual.problem.controlLost': 'Este dispositivo ya no tiene el control.',
   'dual.problem.controlUnavailable': 'El servidor de control aún no tiene un registro de control de esta cuenta.',
@@ -25,7 +26,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.localStorage':
     'No se pudieron escribir los archivos locales del espacio de trabajo, así que no se cambió nada.',
   'dual.problem.leaseLapsed':
-    'No se pudo renovar el control a tiempo, así que se detuvo el juego. Inicia el bot para intentarlo de nuevo.',
+    'No se pudo renovar el control a tiempo, así que se detuvo el juego. Pulsa «Iniciar bot» para intentarlo de nuevo.',
   'dual.problem.ownerCannotLeave':
     'El propietario no puede salir de la cuenta compartida. Usa «Desactivar el acceso compartido».',
   'dual.problem.stopFailed': 'No se pudo detener el bot, así que no se cambió nada.',

@@ -8,7 +8,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.detail.HERO_LOW_HEALTH': 'salud {{value}} % < mínimo {{limit}} %',
   'hero.page.moduleTitle': 'Módulo del héroe',
   'hero.page.phaseNote':
-    'El simulacro muestra decisiones y no envía nada; el modo real envía al héroe solo si el control lo permite. La exploración abre el mapa como un jugador y deja el cursor encima, para que el juego cargue los datos de las casillas; solo se pulsan las casillas aún desconocidas, primero las más cercanas al hogar del héroe, un diálogo cada vez y dentro de los límites diarios de movimientos y clics; antes de cada decisión se vuelven a leer la página del héroe y el oasis elegido.',
+    'El simulacro muestra decisiones y no envía nada; el modo real envía al héroe solo si el control del envío lo permite. La exploración abre el mapa como un jugador y deja el cursor encima, para que el juego cargue los datos de las casillas; solo se pulsan las casillas aún desconocidas, primero las más cercanas a la aldea natal del héroe, un diálogo cada vez y dentro de los límites diarios de movimientos y clics; antes de cada decisión se vuelven a leer la página del héroe y el oasis elegido.',
   'hero.page.restartNote':
     'Este dispositivo conserva el interruptor del héroe tras reiniciar; en un espacio compartido puede activarlo el estado compartido de los módulos.',
   'hero.mode.label': 'Modo',
@@ -29,7 +29,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.status.reviving': 'reviviendo',
   'hero.status.unknown': 'desconocido',
   'hero.schedule.title': 'Próximos pasos',
-  'hero.schedule.worker': 'Próxima comprobación',
+  'hero.schedule.worker': 'Próxima revisión',
   'hero.schedule.decision': 'Próxima decisión del héroe',
   'hero.schedule.discovery': 'Próxima exploración de oasis',
   'hero.schedule.mapBudgetLabel': 'Límite diario del mapa',
@@ -61,14 +61,14 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.title': 'Envío real',
   'hero.live.note':
     'El modo real envía al héroe de verdad. Cada envío sigue pasando el control de la tarjeta de decisión; desactivar el módulo conserva el modo.',
-  'hero.live.arm': 'Pasar a real',
+  'hero.live.arm': 'Pasar a modo real',
   'hero.live.disarm': 'Volver al simulacro',
   'hero.live.blocked': 'El modo real no está disponible:',
   'hero.live.otherServer':
     'El modo real está activado para otro mundo. Escribe de nuevo el nombre de la aldea natal para activarlo en este.',
   'hero.live.armedSimulator':
     'El envío real está activado: cada atraco sale solo cuando el simulador del juego aprueba ese mismo combate.',
-  'hero.live.confirmLabel': 'Para pasar a real, escribe el nombre de la aldea natal del héroe: {{name}}',
+  'hero.live.confirmLabel': 'Para pasar a modo real, escribe el nombre de la aldea natal del héroe: {{name}}',
   'hero.live.confirmMismatch': 'El nombre escrito no coincide con la aldea natal del héroe.',
   'hero.live.armed': 'El envío real está activado en este dispositivo.',
   'hero.live.disarmed': 'De vuelta al simulacro: no se envía nada.',
@@ -95,7 +95,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.lastRun': 'Última salida',
   'hero.discovery.mapDataNone': 'Datos del mapa del juego: aún ninguno, se usan clics en casillas.',
   'hero.discovery.scanVillageNote':
-    'La exploración gira en torno a la aldea de escaneo: aún no se conoce el hogar del héroe.',
+    'La exploración gira en torno a la aldea de escaneo: aún no se conoce la aldea natal del héroe.',
   'hero.decision.title': 'Decisión (simulacro)',
   'hero.decision.titleLive': 'Decisión (real)',
   'hero.decision.empty': 'Aún no hay decisión.',
@@ -114,7 +114,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.estimateMargin': 'Margen de victoria (estimación)',
   'hero.decision.estimateReward': 'Recompensa (estimación)',
   'hero.decision.freshRead': 'Nueva lectura del oasis',
-  'hero.decision.mapIdProven': 'Posición en el mapa probada',
+  'hero.decision.mapIdProven': 'Posición en el mapa confirmada',
   'hero.decision.settings': 'Ajustes de seguridad en uso',
   'hero.decision.settingsValue':
     'salud ≥ {{minHealth}} %, pérdida ≤ {{maxLoss}}, después ≥ {{minAfter}} %, margen ≥ {{margin}}, {{sends}} al día, ventana de AutoDodge {{dodge}}',
@@ -130,7 +130,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.liveGateAllowed': 'abierto: puede seguir un envío',
   'hero.decision.notFresh': 'no se volvió a leer',
   'hero.decision.farmListUnproven':
-    'Simulacro: no se leyó ninguna casilla, así que no está probado si figura en una lista de vacas.',
+    'Simulacro: no se leyó ninguna casilla, así que no está confirmado si figura en una lista de vacas.',
   'hero.simulator.title': 'Modelo frente al juego',
   'hero.simulator.note':
     'Antes de cada atraco, el simulador del propio juego comprueba ese combate exacto: los animales del oasis y tu héroe. El modelo solo elige candidatos (margen de victoria de al menos 1.2); tus límites de seguridad se aplican a las cifras del juego. Como mucho 3 simulaciones por decisión; cada una cuenta como un clic del límite diario.',

@@ -46,14 +46,14 @@ export const heroSettings: Record<keyof typeof english, string> = {
     'Pausa de exploración: minutos enteros de {{min}} a {{max}}, y «desde» no puede superar a «hasta».',
   'hero.adventures.title': 'Aventuras',
   'hero.adventures.note':
-    'Con el interruptor activado, el héroe va a las aventuras aptas en el orden elegido: primero la parte superior de la lista (por defecto) o la más corta (gana una difícil que esté a un 10 % de ella). En simulacro el bot solo anota qué exploraría; «Explorar» se pulsa solo en modo real. Por lo demás, la lista se lee como mucho cada 3 horas.',
+    'Con el interruptor activado, el héroe va a las aventuras aptas en el orden elegido: la primera de la lista (por defecto) o la más corta (se prefiere una difícil si dura como mucho un 10 % más). En simulacro el bot solo anota qué exploraría; «Explorar» se pulsa solo en modo real. Por lo demás, la lista se lee como mucho cada 3 horas.',
   'hero.adventures.settings.enabled': 'Enviar al héroe de aventuras (desactivado por defecto)',
   'hero.adventures.settings.minHealthHardPercent':
     'Salud mínima del héroe para aventuras difíciles (%, por defecto 80; 100 = solo con salud completa)',
   'hero.adventures.settings.maxDurationMinutes': 'Aventura más larga, solo ida (minutos, por defecto 60)',
   'hero.adventures.settings.order': 'Orden de las aventuras',
-  'hero.adventures.settings.order.list': 'Primero la parte superior (por defecto)',
-  'hero.adventures.settings.order.shortest': 'Primero la más corta (gana una difícil a un 10 %)',
+  'hero.adventures.settings.order.list': 'La primera de la lista (por defecto)',
+  'hero.adventures.settings.order.shortest': 'La más corta (o una difícil, hasta un 10 % más)',
   'hero.adventures.settings.sharedHealth':
     'Las aventuras normales usan la «Salud mínima del héroe para enviarlo» de los límites de seguridad: {{value}} %.',
   'hero.adventures.settings.save': 'Guardar',
@@ -63,13 +63,12 @@ export const heroSettings: Record<keyof typeof english, string> = {
     'Salud para aventuras difíciles: un número entero de {{min}} a {{max}}.',
   'hero.adventures.settings.invalid.maxDurationMinutes':
     'Aventura más larga: un número entero de minutos de {{min}} a {{max}}.',
-  'hero.adventures.settings.invalid.order':
-    'Orden de las aventuras: elige la parte superior de la lista o la más corta.',
+  'hero.adventures.settings.invalid.order': 'Orden de las aventuras: elige la primera de la lista o la más corta.',
   'hero.adventures.lastOutcome': 'Última aventura',
-  'hero.adventures.next': 'Próxima comprobación de aventuras',
+  'hero.adventures.next': 'Próxima revisión de aventuras',
   'hero.adventures.updated': 'Lista leída',
   'hero.adventures.failure':
-    'La última lectura falló ({{age}}): no se pudo probar la lista de aventuras ({{detail}}). Se muestra la última lista válida.',
+    'La última lectura falló ({{age}}): no se pudo confirmar la lista de aventuras ({{detail}}). Se muestra la última lista válida.',
   'hero.adventures.none': 'Ahora mismo no hay aventuras disponibles.',
   'hero.adventures.empty': 'Aún no se ha leído la lista de aventuras.',
   'hero.adventures.column.place': 'Lugar',

@@ -6,9 +6,9 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.recheck': 'revisión de rutina',
   'military.page.globalTitle': 'Módulo MILITARY',
   'military.page.restartNote':
-    'Este dispositivo no mantiene MILITARY activado tras reiniciar; en un espacio compartido, el estado compartido de los módulos puede activarlo. Las aldeas nuevas empiezan en modo de prueba.',
+    'Este dispositivo no mantiene MILITARY activado tras reiniciar; en un espacio compartido, el estado compartido de los módulos puede activarlo. Las aldeas nuevas empiezan en simulacro.',
   'military.editor.tribeUnknown':
-    'Los nombres de las unidades aparecen cuando el bot ha abierto una vez el cuartel, el establo o el taller (MILITARY activado; basta el modo de prueba).',
+    'Los nombres de las unidades aparecen cuando el bot ha abierto una vez el cuartel, el establo o el taller (MILITARY activado; basta el simulacro).',
   'military.editor.empty': 'Aún no se conocen aldeas. Inicia el bot para cargarlas.',
   'military.editor.dataUnavailable':
     'No se pueden mostrar las pausas de los edificios ni las visitas previstas: {{reason}}.',
@@ -17,12 +17,12 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.dataError.other': 'error desconocido',
   'military.editor.unsaved': 'cambios sin guardar',
   'military.editor.changedElsewhere':
-    'Los ajustes guardados de esta aldea cambiaron en otro lugar (otro dispositivo o el panel de control). Pulsa Restablecer para cargar los valores nuevos; si guardas ahora, los sustituirás.',
+    'Los ajustes guardados de esta aldea cambiaron en otro lugar (otro dispositivo o el panel de control). Pulsa «Restablecer» para cargar los valores nuevos; si guardas ahora, los sustituirás.',
   'military.editor.villageEnabled': 'MILITARY en esta aldea',
   'military.editor.mode': 'Modo',
   'military.editor.modeLiveNote':
-    'El modo real pulsa Entrenar en Travian y gasta recursos. El de prueba solo anota lo que pediría.',
-  'military.editor.modeDryRun': 'prueba',
+    'El modo real pulsa «Entrenar» en Travian y gasta recursos. El simulacro solo anota lo que pediría.',
+  'military.editor.modeDryRun': 'simulacro',
   'military.editor.modeLive': 'real',
   'military.editor.liveWarning':
     'Modo real: las tropas se entrenan de verdad y se gastan los recursos de esta aldea (mientras MILITARY esté activado).',
@@ -61,7 +61,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.sharePlaceholder': 'Ninguno',
   'military.editor.warning.belowMinimumBatch':
     'Este objetivo es más corto que el lote mínimo ({{value}}), así que MILITARY nunca hará pedidos aquí.',
-  'military.editor.slotSummary': 'solar {{slot}}',
+  'military.editor.slotSummary': 'terreno {{slot}}',
   'military.editor.removeBuilding': 'Quitar',
   'military.editor.duplicateHint': 'Abre el mismo edificio que la fila de arriba; MILITARY lo visitaría dos veces.',
   'military.editor.readOnlyEntry': 'Aún no es compatible. Esta entrada se conserva sin cambios.',
@@ -90,6 +90,6 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.result.unknownVillage': 'Esta aldea ya no se conoce. Espera a que se actualice la lista de aldeas.',
   'military.editor.result.persistenceFailed': 'No se pudieron escribir los ajustes. No se guardó nada.',
   'military.editor.result.conflict':
-    'Los ajustes cambiaron en otro dispositivo. Pulsa Restablecer para cargarlos y vuelve a guardar.',
+    'Los ajustes cambiaron en otro dispositivo. Pulsa «Restablecer» para cargarlos y vuelve a guardar.',
   'military.editor.result.failed': 'No se pudo guardar: {{reason}}',
 };

@@ -7,7 +7,7 @@ export const templateReview: Record<keyof typeof english, string> = {
   'buildProposal.approve': 'Aprobar',
   'buildProposal.queueTemplate': 'Poner plantilla en cola',
   'buildProposal.gateNotice':
-    'Poner en cola solo guarda las tareas. El bot las construye únicamente con BUILD activado.',
+    '«Poner plantilla en cola» solo guarda las tareas. El bot las construye únicamente con BUILD activado.',
   'buildProposal.state.idle': 'Aún no se ha revisado ningún plan.',
   'buildProposal.state.previewing': 'Calculando el plan completo…',
   'buildProposal.state.ready': 'Plan listo para revisar. Apruébalo para continuar.',
@@ -22,8 +22,8 @@ export const templateReview: Record<keyof typeof english, string> = {
   'buildProposal.noVillageSelected': 'Elige primero una aldea en la página Aldeas.',
   'buildProposal.noTemplateSelected': 'Elige una plantilla para la vista previa.',
   'buildProposal.snapshotMissing':
-    'Aún no se han leído los edificios de esta aldea. Pulsa «Releer la aldea» (solo lectura; BUILD sigue apagado).',
-  'buildProposal.queueResultSuccess': '{{count}} tarea(s) en cola{{already}}.',
+    'Aún no se han leído los edificios de esta aldea. Pulsa «Releer la aldea» (solo lectura; BUILD sigue desactivado).',
+  'buildProposal.queueResultSuccess': 'Tareas en cola: {{count}}{{already}}.',
   'buildProposal.queueResultAlready': ' (ya estaban añadidas, sin duplicados)',
   'buildProposal.queueResultFailed': 'No se pudo poner la plantilla en cola: {{code}}',
 };

@@ -32,7 +32,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.farm.listSkipped': 'Pominięto listę farm {{list}}: {{reason}}',
   'activity.build.goldFinished': 'Budowa ukończona za złoto: {{gold}}, zlecenia: {{orders}}',
   'activity.build.goldFinishUnproven':
-    'Ukończenie za złoto niepotwierdzone ({{reason}}): {{gold}} złota liczymy jako wydane',
+    'Ukończenie za złoto niepotwierdzone ({{reason}}): {{gold}} złota policzono jako wydane',
   'activity.build.taskWaiting': '{{building}}, poziom {{level}}, czeka: {{reason}}',
   'activity.build.taskBlocked': '{{building}}, poziom {{level}}, zablokowane: sprawdź kolejkę BUILD',
   'activity.npc.exchangeSkipped': 'Pominięto wymianę NPC: {{reason}} (złoto: {{gold}})',

@@ -10,7 +10,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.originGenerated': 'Dodane automatycznie ({{kind}}, dla kroku {{owner}})',
   'buildProposal.kind.prerequisite': 'wymaganie',
   'buildProposal.kind.storage': 'magazyn',
-  'buildProposal.rowsEmpty': 'Nie ma jeszcze kroków — kliknij Podgląd.',
+  'buildProposal.rowsEmpty': 'Nie ma jeszcze kroków — kliknij „Podgląd”.',
   'buildProposal.totalsTitle': 'Razem',
   'buildProposal.totalsOriginal': 'Tylko własne kroki',
   'buildProposal.totalsGenerated': 'Tylko dodane automatycznie',
@@ -21,7 +21,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.blocker.nothingReachable':
     'Żaden poziom tego planu nie mieści się w największym magazynie lub spichlerzu, więc nie ma czego dodać. Szczegóły w ostrzeżeniach.',
   'buildProposal.blocker.countExceedsFields':
-    'Krok „top {{count}}” wymaga pól swojej grupy: {{count}}, a ta osada ma ich tylko {{fieldCount}}.',
+    'Krok „Najwyższe: {{count}}” wymaga pól swojej grupy: {{count}}, a ta osada ma ich tylko {{fieldCount}}.',
   'buildProposal.capacity.requirementWarehouse':
     'poziom {{level}} wymaga magazynu na {{required}}, a mieści on najwyżej {{maximum}}',
   'buildProposal.capacity.requirementGranary':

@@ -23,7 +23,7 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.finishWithGoldLabel': 'Kończ za złoto',
   'buildTemplates.finishWithGoldHint':
     'Oznaczenia kroków liczą się tylko przy włączonym tym przełączniku i nie działają, gdy główny przełącznik złota BUILD jest wyłączony.',
-  'buildTemplates.stepFinishWithGold': 'Zakończ ten krok za złoto',
+  'buildTemplates.stepFinishWithGold': 'Ukończ ten krok za złoto',
   'buildTemplates.unsavedChanges': 'Niezapisane zmiany',
   'buildTemplates.addBuilding': 'Dodaj budynek',
   'buildTemplates.addResources': 'Dodaj surowce',

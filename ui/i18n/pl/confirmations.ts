@@ -33,11 +33,11 @@ export const confirmations: Record<keyof typeof english, string> = {
     'Wszyscy uczestnicy DUAL stracą dostęp, każde grające urządzenie DUAL się zatrzyma, a tą przestrzenią roboczą będzie sterować tylko OWNER.',
   'dual.confirm.disable.keeps': 'Wspólne ustawienia i dane twojego konta pozostaną.',
   'dual.confirm.disable.confirm': 'Wyłącz wspólny dostęp',
-  'web.confirm.disable.title': 'Wyłączyć logowanie do panelu WWW?',
+  'web.confirm.disable.title': 'Wyłączyć logowanie z sieci?',
   'web.confirm.disable.body':
-    'Nazwa użytkownika i hasło do panelu WWW przestaną działać, a każda zalogowana przeglądarka zostanie od razu wylogowana. Nowe hasło możesz ustawić później.',
-  'web.confirm.disable.confirm': 'Wyłącz logowanie do panelu WWW',
-  'web.confirm.viewOff.title': 'Wyłączyć podgląd w panelu WWW?',
+    'Nazwa użytkownika i hasło do logowania z sieci przestaną działać, a każda zalogowana przeglądarka zostanie od razu wylogowana. Nowe hasło możesz ustawić później.',
+  'web.confirm.disable.confirm': 'Wyłącz logowanie z sieci',
+  'web.confirm.viewOff.title': 'Wyłączyć podgląd z sieci?',
   'web.confirm.viewOff.body':
     'Każda przeglądarka zostanie teraz wylogowana (zalogowane: {{active}}, czekające na zgodę: {{pending}}). Po ponownym włączeniu podglądu trzeba będzie zalogować się od nowa.',
   'web.confirm.viewOff.confirm': 'Wyłącz i wyloguj',
@@ -47,7 +47,7 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.signOutAll.confirm': 'Wyloguj wszystkie przeglądarki',
   'web.confirm.totpOff.title': 'Wyłączyć weryfikację dwuetapową?',
   'web.confirm.totpOff.body':
-    'Panel WWW będzie wtedy wymagać tylko hasła i zgody na nową przeglądarkę na tym komputerze. Twoje kody odzyskiwania przestaną działać.',
+    'Logowanie z sieci będzie wtedy wymagać tylko hasła i zgody na nową przeglądarkę na tym komputerze. Twoje kody odzyskiwania przestaną działać.',
   'web.confirm.totpOff.confirm': 'Wyłącz',
   'web.confirm.recoveryCodes.title': 'Utworzyć nowe kody odzyskiwania?',
   'web.confirm.recoveryCodes.body':
@@ -55,14 +55,14 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.recoveryCodes.confirm': 'Utwórz nowe kody',
   'web.confirm.memberTotp.title': 'Zresetować weryfikację dwuetapową uczestnika?',
   'web.confirm.memberTotp.body':
-    'Dopóki uczestnik nie ustawi jej ponownie, panel WWW wymaga od niego tylko hasła i zgody na jego własnym komputerze. Zalogowane przeglądarki pozostają zalogowane: aby to zmienić, wyloguj przeglądarki uczestnika.',
+    'Dopóki uczestnik nie ustawi jej ponownie, logowanie z sieci wymaga od niego tylko hasła i zgody na jego własnym komputerze. Zalogowane przeglądarki pozostają zalogowane: aby to zmienić, wyloguj przeglądarki uczestnika.',
   'web.confirm.memberTotp.confirm': 'Zresetuj 2FA',
   'web.review.title': 'Przeglądarka prosi o zalogowanie do TALOVEN',
   'web.review.browser': 'Przeglądarka: {{browser}}',
   'web.review.requested': 'Prośbę wysłano o {{time}}',
   'web.review.expires': 'Prośba wygaśnie za około {{minutes}} min (o {{time}}).',
   'web.review.warning':
-    'Zatwierdź tylko wtedy, gdy to Ty właśnie się logujesz. Jeśli nie rozpoznajesz tej prośby, odrzuć ją.',
+    'Zatwierdź tylko wtedy, gdy to ty właśnie się logujesz. Jeśli nie rozpoznajesz tej prośby, odrzuć ją.',
   'web.review.later': 'Zdecyduj później',
   'web.review.deny': 'Odrzuć',
   'web.review.approve': 'Zatwierdź',

@@ -31,6 +31,6 @@ export const dualActivity: Record<keyof typeof english, string> = {
   'dual.audit.sentence.moduleOff': 'wyłączono {{module}}',
   'dual.time.justNow': 'przed chwilą',
   'dual.time.minutesAgo': '{{count}} min temu',
-  'dual.time.hoursAgo': '{{count}} godz. temu',
-  'dual.time.daysAgo': '{{count}} dn. temu',
+  'dual.time.hoursAgo': '{{count}} h temu',
+  'dual.time.daysAgo': '{{count}} d temu',
 };

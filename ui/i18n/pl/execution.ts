@@ -18,7 +18,7 @@ export const execution: Record<keyof typeof english, string> = {
   'execution.action.build.cycle': 'Budowa i rozbudowa',
   'execution.action.build.snapshotRefresh': 'Odczyt budynków osady',
   'execution.action.military.visit': 'Szkolenie wojsk',
-  'execution.action.hero.cycle': 'Decyzja o bohaterze',
+  'execution.action.hero.cycle': 'Decyzja bohatera',
   'execution.action.market.cycle': 'Rozdzielanie surowców',
   'execution.action.attackDetection.scan': 'Skanowanie ataków',
   'execution.action.autoDodge.dodge': 'Wycofywanie wojsk w bezpieczne miejsce',

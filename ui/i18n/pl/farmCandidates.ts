@@ -7,7 +7,7 @@ export const farmCandidates: Record<keyof typeof english, string> = {
   'farm.candidates.loading': 'Wczytywanie kandydatów…',
   'farm.candidates.refreshing': 'Odświeżanie…',
   'farm.candidates.footNote':
-    'Kandydaci pochodzą z publicznych dziennych danych świata zbieranych przez serwer TALOVEN. Aplikacja nie odczytuje dla tej listy niczego z Traviana i nigdy nie zmienia Twoich list farm.',
+    'Kandydaci pochodzą z publicznych dziennych danych świata zbieranych przez serwer TALOVEN. Aplikacja nie odczytuje dla tej listy niczego z Travian i nigdy nie zmienia twoich list farm.',
   'farm.candidates.filter.title': 'Filtry',
   'farm.candidates.filter.scope': 'Pokazywani gracze',
   'farm.candidates.filter.scopeInactive': 'Tylko nieaktywni',
@@ -31,7 +31,7 @@ export const farmCandidates: Record<keyof typeof english, string> = {
   'farm.candidates.lastUpdate': 'Ostatnia aktualizacja: {{time}}',
   'farm.candidates.showMore': 'Pokaż jeszcze {{count}}',
   'farm.candidates.hidden': 'Ukryto: {{parts}}',
-  'farm.candidates.hidden.ownAlliance': '{{count}} w Twoim sojuszu {{alliance}}',
+  'farm.candidates.hidden.ownAlliance': '{{count}} w twoim sojuszu {{alliance}}',
   'farm.candidates.hidden.withAlliance': '{{count}} w innych sojuszach',
   'farm.candidates.hidden.distance': '{{count}} przez odległość',
   'farm.candidates.hidden.population': '{{count}} przez populację',
@@ -56,11 +56,11 @@ export const farmCandidates: Record<keyof typeof english, string> = {
     'Nie ma jeszcze danych o kandydatach. Serwer TALOVEN udostępni je, gdy bot zagra w tym świecie.',
   'farm.candidates.state.pending':
     'Serwer TALOVEN nie ma jeszcze danych tego świata. Kandydaci pojawią się po pierwszej dziennej aktualizacji.',
-  'farm.candidates.state.worldMismatch': 'Dane świata nie pasują do Twoich osad, więc kandydaci nie są pokazywani.',
+  'farm.candidates.state.worldMismatch': 'Dane świata nie pasują do twoich osad, więc kandydaci nie są pokazywani.',
   'farm.candidates.state.ownCoordinatesUnknown':
-    'Współrzędne Twoich osad nie zostały jeszcze odczytane. Uruchom raz bota, aby odczytał je z listy osad.',
+    'Współrzędne twoich osad nie zostały jeszcze odczytane. Uruchom raz bota, aby odczytał je z listy osad.',
   'farm.candidates.state.empty': 'Żaden gracz nie pasuje do tych filtrów.',
-  'farm.candidates.measure.villageUnknown': 'Wybrana osada nie należy do Ciebie.',
+  'farm.candidates.measure.villageUnknown': 'Wybrana osada nie należy do ciebie.',
   'farm.candidates.measure.coordinatesInvalid': 'Podaj całkowite współrzędne leżące na mapie.',
   'farm.candidates.notice.loadFailed': 'Nie udało się wczytać najnowszych kandydatów; pokazano poprzedni wynik.',
   'farm.candidates.notice.stale': 'Dane są nieaktualne. Ostatnia aktualizacja: {{time}}.',
@@ -72,7 +72,7 @@ export const farmCandidates: Record<keyof typeof english, string> = {
   'farm.candidates.notice.unreachable':
     'Serwer TALOVEN jest nieosiągalny; pokazano zapisane dane. Ostatnia udana aktualizacja: {{time}}.',
   'farm.candidates.notice.unreachableNoTime': 'Serwer TALOVEN jest nieosiągalny; pokazano zapisane dane.',
-  'farm.candidates.notice.worldLimit': 'Obszar roboczy śledzi już największą dozwoloną liczbę światów.',
+  'farm.candidates.notice.worldLimit': 'Przestrzeń robocza śledzi już największą dozwoloną liczbę światów.',
   'farm.candidates.notice.notRegistered':
     'Ten świat nie jest jeszcze zarejestrowany do danych o kandydatach. Zarejestruje się sam, gdy bot będzie w nim działał.',
   'farm.candidates.notice.responseInvalid': 'Serwer TALOVEN przysłał dane, których nie można użyć.',

@@ -34,7 +34,7 @@ export const gold: Record<keyof typeof english, string> = {
   'build.gold.settings.error.writeFailed': 'Nie zapisano: nie udało się zapisać pliku ustawień.',
   'build.gold.settings.error.saveFailed': 'Nie zapisano: {{reason}}',
   'build.gold.mark.label': 'Ukończ za złoto',
-  'build.gold.mark.inherited': 'Ukończ za złoto (z kroku «{{step}}»)',
+  'build.gold.mark.inherited': 'Ukończ za złoto (z kroku „{{step}}”)',
   'build.gold.mark.inheritedStepNumber': 'krok {{number}}',
   'build.gold.mark.unknown': 'Oznaczenie złota: N.A.',
   'build.gold.mark.plusRequired': 'Wymagany Travian Plus',

@@ -45,16 +45,16 @@ export const heroSettings: Record<keyof typeof english, string> = {
     'Przerwa między rozpoznaniami: pełne minuty od {{min}} do {{max}}, a „od” nie może przekraczać „do”.',
   'hero.adventures.title': 'Przygody',
   'hero.adventures.note':
-    'Po włączeniu bohater rusza na odpowiednie przygody w wybranej kolejności: od góry listy (domyślnie) albo najkrótsza (trudna w granicach 10 % od niej wygrywa). W trybie próbnym bot tylko zapisuje, co by zbadał; „Eksploruj” jest naciskane tylko w trybie na żywo. Poza tym lista jest czytana najwyżej raz na 3 godziny.',
+    'Po włączeniu bohater rusza na odpowiednie przygody w wybranej kolejności: od góry listy (domyślnie) albo najkrótsza (trudna, dłuższa najwyżej o 10%, ma pierwszeństwo). W trybie próbnym bot tylko zapisuje, co by zbadał; „Eksploruj” jest naciskane tylko w trybie na żywo. Poza tym lista jest czytana najwyżej raz na 3 godziny.',
   'hero.adventures.settings.enabled': 'Wysyłaj bohatera na przygody (domyślnie wyłączone)',
   'hero.adventures.settings.minHealthHardPercent':
     'Minimalne zdrowie bohatera na trudne przygody (%, domyślnie 80; 100 = tylko przy pełnym zdrowiu)',
   'hero.adventures.settings.maxDurationMinutes': 'Najdłuższa przygoda, w jedną stronę (minuty, domyślnie 60)',
   'hero.adventures.settings.order': 'Kolejność przygód',
   'hero.adventures.settings.order.list': 'Od góry listy (domyślnie)',
-  'hero.adventures.settings.order.shortest': 'Najpierw najkrótsza (trudna w granicach 10 % wygrywa)',
+  'hero.adventures.settings.order.shortest': 'Najpierw najkrótsza (trudna do 10% dłuższa wygrywa)',
   'hero.adventures.settings.sharedHealth':
-    'Zwykłe przygody używają wspólnego „Minimalnego zdrowia bohatera do wysyłki” z limitów bezpieczeństwa: {{value}} %.',
+    'Zwykłe przygody używają wspólnego ustawienia „Minimalne zdrowie bohatera do wysyłki” z limitów bezpieczeństwa: {{value}}%.',
   'hero.adventures.settings.save': 'Zapisz',
   'hero.adventures.settings.saved': 'Zapisano ustawienia przygód.',
   'hero.adventures.settings.failed': 'Nie udało się zapisać ustawień przygód.',

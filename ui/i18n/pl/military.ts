@@ -6,7 +6,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.recheck': 'rutynowa kontrola',
   'military.page.globalTitle': 'Moduł MILITARY',
   'military.page.restartNote':
-    'Po ponownym uruchomieniu to urządzenie nie zostawia MILITARY włączonego; we wspólnej przestrzeni może go włączyć wspólny stan modułów. Nowe osady zaczynają w trybie próbnym.',
+    'Po ponownym uruchomieniu to urządzenie nie zostawia MILITARY włączonego; we wspólnej przestrzeni roboczej może go włączyć wspólny stan modułów. Nowe osady zaczynają w trybie próbnym.',
   'military.editor.tribeUnknown':
     'Nazwy jednostek pojawią się, gdy bot raz otworzy koszary, stajnię lub warsztat (MILITARY włączony; wystarczy tryb próbny).',
   'military.editor.empty': 'Brak znanych osad. Uruchom bota, aby je wczytać.',
@@ -20,11 +20,11 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.villageEnabled': 'MILITARY w tej osadzie',
   'military.editor.mode': 'Tryb',
   'military.editor.modeLiveNote':
-    'Tryb rzeczywisty naciska „Szkol” w Travianie i wydaje surowce. Próbny tylko zapisuje w dzienniku, co by zamówił.',
+    'Tryb na żywo naciska „Szkol” w Travian i wydaje surowce. Tryb próbny tylko zapisuje w dzienniku, co by zamówił.',
   'military.editor.modeDryRun': 'próbny',
-  'military.editor.modeLive': 'rzeczywisty',
+  'military.editor.modeLive': 'na żywo',
   'military.editor.liveWarning':
-    'Tryb rzeczywisty: wojska są naprawdę szkolone, a surowce tej osady wydawane (gdy MILITARY jest włączony).',
+    'Tryb na żywo: wojska są naprawdę szkolone, a surowce tej osady wydawane (gdy MILITARY jest włączony).',
   'military.editor.resourceMode': 'Priorytet surowców',
   'military.editor.resourceHelp':
     '„Gospodarka” zachowuje surowce na następne zadanie BUILD. „Wojsko” każe BUILD czekać na jednostki.',
@@ -52,15 +52,15 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.target': 'Docelowa kolejka',
   'military.editor.targetHours': 'Docelowa kolejka, godziny',
   'military.editor.targetMinutes': 'Docelowa kolejka, minuty',
-  'military.editor.hoursUnit': 'godz.',
-  'military.editor.targetHelp': 'Pusty cel oznacza wartość domyślną ({{value}}). Dozwolone: od 10 min do 48 godz.',
+  'military.editor.hoursUnit': 'h',
+  'military.editor.targetHelp': 'Pusty cel oznacza wartość domyślną ({{value}}). Dozwolone: od 10 min do 48 h.',
   'military.editor.cap': 'Maks. na zlecenie',
   'military.editor.capPlaceholder': 'Bez limitu',
   'military.editor.share': 'Udział surowców %',
   'military.editor.sharePlaceholder': 'Brak',
   'military.editor.warning.belowMinimumBatch':
     'Ten cel jest krótszy niż najmniejsza partia ({{value}}), więc MILITARY niczego tu nie zleci.',
-  'military.editor.slotSummary': 'miejsce {{slot}}',
+  'military.editor.slotSummary': 'pole {{slot}}',
   'military.editor.removeBuilding': 'Usuń',
   'military.editor.duplicateHint': 'Otwiera ten sam budynek co wiersz powyżej; MILITARY odwiedziłby go dwa razy.',
   'military.editor.readOnlyEntry': 'Jeszcze nieobsługiwane. Ten wpis pozostaje bez zmian.',
@@ -68,7 +68,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.state.loading': 'Wczytywanie planu wizyt…',
   'military.editor.state.unavailable': 'Plan wizyt niedostępny.',
   'military.editor.state.paused':
-    'Wstrzymano od {{time}} po {{count}} nieudanych wizytach ({{reason}}). Aby wznowić: wyłącz „Szkol tutaj” i zapisz, potem włącz i zapisz.',
+    'Wstrzymano od {{time}}, nieudane wizyty: {{count}} ({{reason}}). Aby wznowić: wyłącz „Szkol tutaj” i zapisz, potem włącz i zapisz.',
   'military.editor.state.nextVisit': 'Następna wizyta: {{time}} ({{reason}})',
   'military.editor.state.queueEnd': 'koniec kolejki {{time}}',
   'military.editor.state.none': 'Nie zaplanowano jeszcze wizyty.',
@@ -78,7 +78,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.pauseReason.unknown': 'nieznany powód',
   'military.editor.error.cropThreshold': 'Próg zboża: pusty lub liczba całkowita od -1000000 do 1000000.',
   'military.editor.error.unit': 'Wybierz jednostkę.',
-  'military.editor.error.target': 'Docelowa kolejka: od 10 min do 48 godz., minuty 0–59.',
+  'military.editor.error.target': 'Docelowa kolejka: od 10 min do 48 h, minuty 0–59.',
   'military.editor.error.cap': 'Maksimum na zlecenie: puste lub liczba całkowita od 1 do 1000.',
   'military.editor.error.share': 'Udział surowców: pusty lub liczba całkowita od 1 do 100.',
   'military.editor.error.duplicate': 'Dwa włączone wpisy otwierają ten sam budynek. Usuń zbędny wpis.',

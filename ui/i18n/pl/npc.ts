@@ -45,9 +45,9 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.redeemConfirmationUnknown': 'Złoto mogło zostać wydane, ale nie udało się potwierdzić zakończenia.',
   'npc.status.dailyLimitReached': 'Dzienny limit złota wyczerpany; automatyczną wymianę pominięto.',
   'npc.status.nothingToExchange': 'Surowce są już podzielone jak trzeba; nie wydano złota.',
-  'npc.status.villagesNotReady': 'Czekam na wczytanie osad.',
+  'npc.status.villagesNotReady': 'Oczekiwanie na wczytanie osad.',
   'npc.status.capitalNotFound': 'Nie ustalono stolicy.',
-  'npc.status.capitalNotUnique': 'Kilka osad oznaczono jako stolicę; popraw to w Osadach.',
+  'npc.status.capitalNotUnique': 'Kilka osad oznaczono jako stolicę; popraw to na stronie „Osady”.',
   'npc.budget.title': 'Dzienne złoto NPC',
   'npc.budget.balanceLabel': 'Stan złota',
   'npc.budget.ledgerUnreadable':

@@ -35,7 +35,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.overview.queueOccupied': 'w kolejce: {{count}}',
   'queue.overview.withAge': '{{text}} · {{age}} temu',
   'queue.actual.title': 'Rzeczywista kolejka Travian',
-  'queue.actual.state.notLoaded': 'Jeszcze nie wczytano — brak migawki tej osady.',
+  'queue.actual.state.notLoaded': 'Jeszcze nie wczytano — brak danych tej osady.',
   'queue.actual.state.lastVisitFailed':
     'Ostatnia wizyta w osadzie nie powiodła się ({{reason}}, {{time}}) — kolejka zostanie odczytana przy następnej.',
   'queue.actual.state.unknown': 'Nieznana — kolejkę odczytano niekompletnie ({{reason}}).',
@@ -92,7 +92,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.step.currentUnknown': 'Teraz: nieznany',
   'queue.step.current': 'Teraz: poz. {{level}}',
   'queue.step.target': 'Cel: poz. {{level}}',
-  'queue.attempt.goneFromQueue': 'Pozycji nie ma już w kolejce Travian',
+  'queue.attempt.goneFromQueue': 'Wpisu nie ma już w kolejce Travian',
   'queue.attempt.inTravianQueueUntilNa': 'W kolejce Travian, czas ukończenia N.A.',
   'queue.attempt.inTravianQueueUntil': 'W kolejce Travian do {{time}}',
   'queue.held.evidence.finishesAt': 'Miało się skończyć: {{time}}',

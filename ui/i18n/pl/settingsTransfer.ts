@@ -53,7 +53,7 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.error.exportFailed': 'Nie udało się wyeksportować ustawień. Spróbuj ponownie.',
   'settingsTransfer.error.worldChanged': 'Po wybraniu pliku zmienił się świat gry. Wybierz plik ustawień ponownie.',
   'settingsTransfer.error.sharedWorkspace':
-    'Na wspólnym koncie import pliku ustawień jest niedostępny. Zmieniaj ustawienia na ich stronach; każdy zapis trafia do wszystkich członków.',
+    'Na wspólnym koncie import pliku ustawień jest niedostępny. Zmieniaj ustawienia na ich stronach; każdy zapis trafia do wszystkich uczestników.',
   'settingsTransfer.worldBound.kept': 'Na tym komputerze pozostaną bez zmian:',
   'settingsTransfer.worldBound.differentWorld':
     'Ustawienia tej kopii związane ze światem dotyczą innego świata Travian i nie zostaną zaimportowane.',

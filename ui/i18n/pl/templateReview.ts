@@ -11,7 +11,7 @@ export const templateReview: Record<keyof typeof english, string> = {
   'buildProposal.state.previewing': 'Układanie pełnego planu…',
   'buildProposal.state.ready': 'Plan gotowy do przeglądu. Zatwierdź, aby kontynuować.',
   'buildProposal.state.blocked': 'Plan jest zablokowany: usuń przeszkody przed zatwierdzeniem.',
-  'buildProposal.state.changed': 'Plan zmienił się od ostatniego przeglądu. Wyświetl go ponownie i znów zatwierdź.',
+  'buildProposal.state.changed': 'Plan zmienił się od ostatniego przeglądu. Sprawdź go poniżej i zatwierdź ponownie.',
   'buildProposal.state.approving': 'Zapisywanie zatwierdzenia…',
   'buildProposal.state.approved': 'Zatwierdzono. Kliknij „Dodaj szablon do kolejki”, aby zapisać zadania.',
   'buildProposal.state.queuing': 'Zapisywanie zatwierdzonych zadań…',

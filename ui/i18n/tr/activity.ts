@@ -39,7 +39,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.hero.oasisSkipped': 'Kahraman vahayı atladı ({{x}}|{{y}}): {{heroReason}}',
   'activity.reason.noTroops': 'uygun asker yok',
   'activity.reason.resources': 'hammadde yetersiz',
-  'activity.reason.queueBusy': 'inşaat kuyruğu dolu',
+  'activity.reason.queueBusy': 'inşaat kuyruğu meşgul',
   'activity.reason.troops': 'asker bekleniyor',
   'activity.reason.dailyLimit': 'günlük altın sınırına ulaşıldı',
   'activity.reason.confirmationRequired': 'onay gerekli',

@@ -12,7 +12,7 @@ export const buildDiagnostics: Record<keyof typeof english, string> = {
   'build.planner.costUnavailable': 'Maliyet verisi yok',
   'build.planner.baseBuildTime': 'Temel inşa süresi (1x)',
   'build.planner.buildTimeUnavailable': 'İnşa süresi yok',
-  'build.planner.blocked': 'Engelli',
+  'build.planner.blocked': 'Engellendi',
   'build.planner.warnings': 'Uyarılar',
   'build.planner.reasonMaxFieldLevelReached': 'En yüksek tarla seviyesine ulaşıldı',
   'build.planner.reasonCatalogMaxLevelReached': 'Binanın en yüksek seviyesine ulaşıldı',

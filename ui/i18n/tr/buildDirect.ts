@@ -24,7 +24,7 @@ export const buildDirect: Record<keyof typeof english, string> = {
   'buildDirect.unclearQueue.planStep': '{{building}} → seviye {{level}}, alan {{slot}}',
   'buildDirect.unclearQueue.planStepNoSlot': '{{building}} → seviye {{level}}',
   'buildDirect.unclearQueue.proposalChanged':
-    'Öneri onaylanmadı: incelemenizden sonra değişti ve artık belirsiz bir Travian kuyruk kaydıyla ilgili.',
+    'Plan onaylanmadı: incelemenizden sonra değişti ve artık belirsiz bir Travian kuyruk kaydıyla ilgili.',
   'buildDirect.error.worldNotSelected': 'Oyun dünyası seçilmedi. BUILD işi planlamadan önce bir dünya seçin.',
   'buildDirect.error.buildQueueUnreadable':
     'BUILD kuyruğu okunamadı, bu yüzden plan ondan sonra başlayamaz. Yeniden deneyin.',
@@ -53,13 +53,13 @@ export const buildDirect: Record<keyof typeof english, string> = {
   'buildDirect.groupSummary': 'Tarla: {{count}}, en düşük seviye {{lowest}}',
   'buildDirect.targetLevelLabel': 'Hedef seviye',
   'buildDirect.group.all': 'Tüm tarlalar',
-  'buildDirect.group.wood': 'Odun alanları',
-  'buildDirect.group.clay': 'Tuğla alanları',
-  'buildDirect.group.iron': 'Demir alanları',
+  'buildDirect.group.wood': 'Odun tarlaları',
+  'buildDirect.group.clay': 'Tuğla tarlaları',
+  'buildDirect.group.iron': 'Demir tarlaları',
   'buildDirect.group.crop': 'Tahıl tarlaları',
   'buildDirect.group.finishWithGold': 'Altınla bitir',
   'buildDirect.group.finishWithGoldHint':
-    'Yalnızca tüm tarlalar eşit giderken; bot kuyruğu BUILD altın kurallarına göre altınla bitirir.',
+    'Yalnızca tüm hammadde tarlaları eşit geliştirilirken; bot kuyruğu BUILD altın kurallarına göre altınla bitirir.',
   'buildDirect.action.upgradeOne': 'Bir seviye geliştir',
   'buildDirect.action.upgradeTo': 'Hedef seviyeye geliştir',
   'buildDirect.action.upgradeMax': 'Sona kadar geliştir',

@@ -21,7 +21,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.blocker.nothingReachable':
     'Bu plandaki hiçbir seviye en büyük depoya ya da ambara sığmıyor; kuyruğa girecek bir şey yok. Ayrıntılar uyarılarda.',
   'buildProposal.blocker.countExceedsFields':
-    '“İlk {{count}}” adımı grubundan {{count}} tarla ister, ama bu köyde yalnızca {{fieldCount}} var.',
+    '“En yüksek {{count}}” adımı grubundan {{count}} tarla ister, ama bu köyde yalnızca {{fieldCount}} var.',
   'buildProposal.capacity.requirementWarehouse':
     'seviye {{level}} için {{required}} depo kapasitesi gerekir, ama depo en çok {{maximum}} alır',
   'buildProposal.capacity.requirementGranary':

@@ -10,7 +10,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.nextCycle': 'Sonraki ziyaret: sonraki döngüde',
   'build.page.nextVisit.onStorageChange': 'Sonraki ziyaret: depo veya tahıl ambarı değiştiğinde',
   'build.page.nextVisit.unknown': 'Sonraki ziyaret: N.A.',
-  'build.page.nextVisit.reason.resourceEta': 'kaynaklar hazır olacak',
+  'build.page.nextVisit.reason.resourceEta': 'hammaddeler hazır olacak',
   'build.page.nextVisit.reason.safetyCap': 'rutin kontrol, kesin zaman bilinmiyor',
   'build.page.nextVisit.reason.storageCapacity': 'daha büyük depo veya tahıl ambarı bekleniyor',
   'build.page.nextVisit.reason.queueFull': 'inşaat kuyruğu dolu',
@@ -26,5 +26,5 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.reason.passivePrerequisiteUnderConstruction': 'gerekli bina hâlâ inşaatta',
   'build.page.nextVisit.reason.passivePrerequisitesUnmet': 'gereksinimler henüz karşılanmadı',
   'build.page.nextVisit.reason.passiveSlotFree': 'kuyrukta yer açıldı',
-  'build.page.nextVisit.reason.passiveResourcesReady': 'kaynaklar zaten yeterli',
+  'build.page.nextVisit.reason.passiveResourcesReady': 'hammaddeler zaten yeterli',
 };

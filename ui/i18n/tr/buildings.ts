@@ -41,6 +41,6 @@ export const buildings: Record<keyof typeof english, string> = {
   'build.planner.building.horseDrinkingTrough': 'Yalak',
   'build.planner.building.unknown': 'Bilinmeyen bina (gid {{gid}})',
   'buildTemplates.starterNote.rallyPoint':
-    'Askeri Üssü kendiniz inşa edin: bot onu sıfırdan kuramaz, yalnızca yükseltebilir.',
-  'buildTemplates.starterNote.wall': 'Suru kendiniz inşa edin: bot onu sıfırdan kuramaz, yalnızca yükseltebilir.',
+    'Askeri Üssü kendiniz inşa edin: bot onu sıfırdan kuramaz, yalnızca geliştirebilir.',
+  'buildTemplates.starterNote.wall': 'Suru kendiniz inşa edin: bot onu sıfırdan kuramaz, yalnızca geliştirebilir.',
 };

@@ -4,7 +4,7 @@ export const command: Record<keyof typeof english, string> = {
   'command.refusal.sharedPending': 'Ortak hesap henüz doğrulanmadı; modüller şimdilik yalnızca kapatılabilir.',
   'command.refusal.sharedConflict':
     'Ayarlar başka bir cihazda değişti. Güncel durum gösteriliyor; hâlâ istiyorsanız değişikliğinizi yeniden yapın.',
-  'command.refusal.sharedNotPermitted': 'OWNER, ortak ayarları ve modülleri değiştirmenize izin vermedi.',
+  'command.refusal.sharedNotPermitted': 'Hesap sahibi, ortak ayarları ve modülleri değiştirmenize izin vermedi.',
   'command.refusal.sharedUnreachable':
     'Ortak hesaba ulaşılamadı, hiçbir şey değişmedi. “Botu durdur” bu cihazı yine durdurur.',
   'command.refusal.sharedUnavailable':

@@ -43,5 +43,5 @@ export const common: Record<keyof typeof english, string> = {
   'inspection.blocked.build': 'İnceleme modunda yalnızca bakılabilir. BUILD kuyruğunu değiştirmek için modu kapatın.',
   'storage.blocked.persistence':
     'Veri klasörlerinin güvenli olduğu doğrulanana kadar kaydetme kapalı. Uygulamayı yeniden başlatın.',
-  'workspace.readOnly.hint': 'Salt okunur: OWNER, ortak ayarları ve modülleri değiştirmenize izin vermedi.',
+  'workspace.readOnly.hint': 'Salt okunur: hesap sahibi, ortak ayarları ve modülleri değiştirmenize izin vermedi.',
 };

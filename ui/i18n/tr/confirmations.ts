@@ -6,8 +6,8 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.memberOnDevice': '{{member}}, {{device}}',
   'dual.confirm.nobody': 'hiç kimse',
   'dual.confirm.transfer.title': 'Kontrol devredilsin mi?',
-  'dual.confirm.transfer.current': 'Şu an oynayan: {{current}}',
-  'dual.confirm.transfer.target': 'Bundan sonra oynayacak: {{target}}',
+  'dual.confirm.transfer.current': 'Etkin yürütücü: {{current}}',
+  'dual.confirm.transfer.target': 'Yeni yürütücü: {{target}}',
   'dual.confirm.transfer.prepareShared':
     'Devirden önce hesap ortak kontrole geçer; böylece sahibi ve seçilen DUAL cihazları sırayla oynayabilir.',
   'dual.confirm.transfer.prepareEligible': '{{member}} kontrolü devralabilecek.',
@@ -30,21 +30,21 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.leave.confirm': 'Ortak hesaptan ayrıl',
   'dual.confirm.disable.title': 'Ortak erişim kapatılsın mı?',
   'dual.confirm.disable.body':
-    'Bu işlem tüm DUAL üyelerinin erişimini kaldırır, oynayan her DUAL cihazını durdurur ve bu çalışma alanının kontrolünü yalnızca OWNER’a bırakır.',
+    'Bu işlem tüm DUAL üyelerinin erişimini kaldırır, oynayan her DUAL cihazını durdurur ve bu çalışma alanının kontrolünü yalnızca hesap sahibine bırakır.',
   'dual.confirm.disable.keeps': 'Ortak ayarlar ve hesap verileriniz kalır.',
   'dual.confirm.disable.confirm': 'Ortak erişimi kapat',
   'web.confirm.disable.title': 'Web girişi kapatılsın mı?',
   'web.confirm.disable.body':
     'Web kullanıcı adı ve parolası artık çalışmaz, giriş yapmış her tarayıcının oturumu hemen kapanır. Daha sonra yeni bir parola belirleyebilirsiniz.',
   'web.confirm.disable.confirm': 'Web girişini kapat',
-  'web.confirm.viewOff.title': 'Web’den görüntüleme kapatılsın mı?',
+  'web.confirm.viewOff.title': 'Webden görüntüleme kapatılsın mı?',
   'web.confirm.viewOff.body':
     'Tüm tarayıcıların oturumu şimdi kapanır ({{active}} giriş yapmış, {{pending}} onay bekliyor). Görüntülemeyi yeniden açmak hiçbirinin oturumunu geri getirmez.',
   'web.confirm.viewOff.confirm': 'Kapat ve oturumları sonlandır',
-  'web.confirm.signOutAll.title': 'Tüm tarayıcılarda oturum kapatılsın mı?',
+  'web.confirm.signOutAll.title': 'Tüm tarayıcılardan çıkılsın mı?',
   'web.confirm.signOutAll.body':
     'Giriş yapmış tüm tarayıcıların oturumu ve onay bekleyen tüm girişler şimdi sona erer. Bundan sonra bir tarayıcı için parola ve bu bilgisayarda yeni bir onay gerekir.',
-  'web.confirm.signOutAll.confirm': 'Tüm tarayıcılarda oturumu kapat',
+  'web.confirm.signOutAll.confirm': 'Tüm tarayıcılardan çık',
   'web.confirm.totpOff.title': 'İki adımlı doğrulama kapatılsın mı?',
   'web.confirm.totpOff.body':
     'Web girişi için bundan sonra yalnızca parola ve yeni tarayıcının bu bilgisayarda onaylanması gerekir. Kurtarma kodlarınız artık çalışmaz.',
@@ -57,7 +57,7 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.confirm.memberTotp.body':
     'Üye onu yeniden kurana kadar web girişi için yalnızca parola ve kendi bilgisayarındaki onay gerekir. Giriş yapmış tarayıcılarda oturum açık kalır; onları da kapatmak için üyenin tarayıcı oturumlarını sonlandırın.',
   'web.confirm.memberTotp.confirm': '2FA’yı sıfırla',
-  'web.review.title': "Bir tarayıcı TALOVEN'de oturum açmak istiyor",
+  'web.review.title': 'Bir tarayıcı TALOVEN’de oturum açmak istiyor',
   'web.review.browser': 'Tarayıcı: {{browser}}',
   'web.review.requested': 'İstek saati: {{time}}',
   'web.review.expires': 'İsteğin süresi yaklaşık {{minutes}} dk içinde doluyor (saat {{time}}).',

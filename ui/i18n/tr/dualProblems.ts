@@ -9,7 +9,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.permissionDenied': 'Bu ortak hesaptaki rolünüz bu işleme izin vermiyor.',
   'dual.problem.targetNotFound': 'Bu üye veya cihaz artık ortak hesaba ait değil.',
   'dual.problem.controlNotEligible': 'Geçerli kontrol ayarlarıyla bu cihaz oynayamaz.',
-  'dual.problem.awaitingAssignment': 'Etkin yürütücüyü yalnızca OWNER atar. OWNER’ın sizi ataması bekleniyor.',
+  'dual.problem.awaitingAssignment': 'Etkin yürütücüyü yalnızca hesap sahibi atar. Sizi ataması bekleniyor.',
   'dual.problem.controlHeldElsewhere': 'Başka bir cihaz oynuyor. Sahibinden kontrolü bırakmasını isteyin.',
   'dual.problem.controlLost': 'Kontrol artık bu cihazda değil.',
   'dual.problem.controlUnavailable': 'Kontrol sunucusunda bu hesap için henüz kontrol kaydı yok.',
@@ -23,7 +23,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.leaseInvalid': 'Kontrol yetkisi doğrulanamadı, bu yüzden bu cihaz oynamayacak.',
   'dual.problem.localStorage': 'Yerel çalışma alanı dosyaları yazılamadı, bu yüzden hiçbir şey değişmedi.',
   'dual.problem.leaseLapsed':
-    'Kontrol süresi zamanında yenilenemedi, bu yüzden oyun durduruldu. Yeniden denemek için botu başlatın.',
+    'Kontrol süresi zamanında yenilenemedi, bu yüzden oyun durduruldu. Yeniden denemek için “Botu başlat”a basın.',
   'dual.problem.ownerCannotLeave':
     'Hesap sahibi ortak hesaptan ayrılamaz. Bunun yerine “Ortak erişimi kapat”ı kullanın.',
   'dual.problem.stopFailed': 'Bot durdurulamadı, bu yüzden hiçbir şey değişmedi.',

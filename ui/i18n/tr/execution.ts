@@ -26,7 +26,7 @@ export const execution: Record<keyof typeof english, string> = {
   'execution.action.npc.manual': 'İsteğiniz üzerine hammadde takası',
   'execution.verdict.ok': 'yapılacak',
   'execution.verdict.wait': 'bekliyor',
-  'execution.verdict.blocked': 'engelli',
+  'execution.verdict.blocked': 'engellendi',
   'execution.verdict.scheduled': 'planlı',
   'execution.ahead.title': 'Sıradakiler',
   'execution.ahead.all': 'Hepsi',

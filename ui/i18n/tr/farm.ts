@@ -24,7 +24,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.settings.cooldownLabel': 'Tekrar saldırı aralığı',
   'farm.settings.cooldownHint': 'Aynı hedefe yeniden göndermeden önce geçecek en kısa süre.',
   'farm.settings.listCountLabel': 'Tur başına yağma listesi',
-  'farm.settings.listCountHint': 'Bir FARM turunda en çok kaç yağma listesi işlenir.',
+  'farm.settings.listCountHint': 'Bir FARM turunda işlenecek en çok yağma listesi.',
   'farm.settings.sendAllStartModeLabel': 'Hepsini gönderme biçimi',
   'farm.settings.sendAllStartModeHint': 'Yalnızca “Hepsini gönder” açıkken geçerlidir.',
   'farm.settings.sendAllStartModePerList': 'Her liste ayrı ayrı',

@@ -7,7 +7,7 @@ export const farmCandidates: Record<keyof typeof english, string> = {
   'farm.candidates.loading': 'Adaylar yükleniyor…',
   'farm.candidates.refreshing': 'Güncelleniyor…',
   'farm.candidates.footNote':
-    "Adaylar, TALOVEN sunucusunun topladığı herkese açık günlük dünya verilerinden gelir. Uygulama bu liste için Travian'dan hiçbir şey okumaz ve yağma listelerinizi asla değiştirmez.",
+    'Adaylar, TALOVEN sunucusunun topladığı herkese açık günlük dünya verilerinden gelir. Uygulama bu liste için Travian’dan hiçbir şey okumaz ve yağma listelerinizi asla değiştirmez.',
   'farm.candidates.filter.title': 'Filtreler',
   'farm.candidates.filter.scope': 'Gösterilen oyuncular',
   'farm.candidates.filter.scopeInactive': 'Yalnızca inaktifler',
@@ -35,7 +35,7 @@ export const farmCandidates: Record<keyof typeof english, string> = {
   'farm.candidates.hidden.withAlliance': '{{count}} başka birliklerde',
   'farm.candidates.hidden.distance': '{{count}} mesafe nedeniyle',
   'farm.candidates.hidden.population': '{{count}} nüfus nedeniyle',
-  'farm.candidates.hidden.daysWithoutGrowth': '{{count}} büyümesiz gün sayısı az olduğu için',
+  'farm.candidates.hidden.daysWithoutGrowth': '{{count}} tanesi büyümesiz günleri az olduğu için',
   'farm.candidates.column.distance': 'Mesafe',
   'farm.candidates.column.player': 'Oyuncu',
   'farm.candidates.column.alliance': 'Birlik',

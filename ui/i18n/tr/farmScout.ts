@@ -50,7 +50,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.notCancellable': 'Artık iptal edilemez',
   'farm.scout.reason.generic': 'Reddedildi',
   'farm.scout.settings.maxQueued': 'Kuyruk sınırı',
-  'farm.scout.settings.pause': 'Gönderimler arası mola, saniye',
+  'farm.scout.settings.pause': 'Gönderimler arası bekleme, saniye',
   'farm.scout.settings.save': 'Kaydet',
   'farm.scout.settings.saved': 'Kaydedildi',
   'farm.scout.settings.invalid': 'İşaretli alanları kontrol edin',
@@ -58,5 +58,5 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.settings.saveFailed': 'Kaydedilemedi',
   'farm.scout.settings.error.maxQueued': '{{min}} ile {{max}} arasında bir tam sayı',
   'farm.scout.settings.error.pause': 'Saniye: {{min}} ile {{max}} arasında bir tam sayı',
-  'farm.scout.settings.error.pauseOrder': 'En kısa mola en uzununu aşamaz',
+  'farm.scout.settings.error.pauseOrder': 'En kısa bekleme en uzununu aşamaz',
 };

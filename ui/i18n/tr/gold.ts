@@ -42,7 +42,7 @@ export const gold: Record<keyof typeof english, string> = {
   'build.gold.mark.failedTerminal': 'Bu görev zaten bitti; altın işareti değiştirilemez.',
   'build.gold.mark.failed': 'Altın işareti değiştirilemedi: {{reason}}',
   'build.gold.status.unknown': 'Altın: N.A.',
-  'build.gold.status.pressDone': 'Altın: kuyruk {{price}} altına bitirildi, saat {{time}}',
+  'build.gold.status.pressDone': 'Altın: kuyruk {{price}} altınla bitirildi, saat {{time}}',
   'build.gold.status.pressUnknown':
     'Altın: basma sonucu N.A.; harcanmış sayılır ve kuyruk yeniden okunana kadar başka bir şeye basılmaz',
   'build.gold.status.pressRefused': 'Altın: basma reddedildi ({{reason}}), harcama yok',

@@ -4,7 +4,7 @@ export const heroSettings: Record<keyof typeof english, string> = {
   'hero.settings.title': 'Vaha kararı ayarları',
   'hero.settings.defaults': 'Varsayılanlar',
   'hero.settings.rewardNote':
-    'Ödül bir tahmindir: savaş modeline göre ölecek hayvanların her tüketim puanı için her kaynaktan 40 (puan başına toplam 160); savaş raporları bunu sonradan ayarlar.',
+    'Ödül bir tahmindir: savaş modeline göre ölecek hayvanların her tüketim puanı için her hammaddeden 40 (puan başına toplam 160); savaş raporları bunu sonradan ayarlar.',
   'hero.settings.safetyTitle': 'Kahraman güvenlik sınırları',
   'hero.settings.safetyNote':
     'Varsayılanlar dikkatli bir deneme için seçildi; değiştirebilirsiniz. Değişiklikler sonraki karardan itibaren geçerlidir. Kahramanın sağ çıkamayacağı yağma her zaman reddedilir.',
@@ -12,7 +12,7 @@ export const heroSettings: Record<keyof typeof english, string> = {
   'hero.settings.pacingNote':
     'Dakika olarak aralar, en az–en çok; her bekleme bu aralıkta rastgele seçilir. Değişiklikler sonraki beklemeden itibaren geçerlidir.',
   'hero.settings.recentRaidHours': 'Son yağmamız şundan yeniyse atla (saat, 0 = kapalı)',
-  'hero.settings.minReward': 'Tahmini ödül şunun altındaysa atla (kaynak, 0 = kapalı)',
+  'hero.settings.minReward': 'Tahmini ödül şunun altındaysa atla (hammadde, 0 = kapalı)',
   'hero.settings.minHealthPercent':
     'Gönderim için en az kahraman sağlığı (%, varsayılan 60; vahalar ve normal maceralar)',
   'hero.settings.maxPredictedLossPoints': 'En çok tahmini sağlık kaybı (puan, varsayılan 20)',
@@ -21,7 +21,7 @@ export const heroSettings: Record<keyof typeof english, string> = {
   'hero.settings.maxSendsPerDay': 'Günlük yağma (varsayılan 6, 0 = hiç)',
   'hero.settings.radiusFields': 'Tarama yarıçapı, kare (varsayılan 7)',
   'hero.settings.excludeFarmList': 'Herhangi bir yağma listesindeki vahaları atla',
-  'hero.settings.avoidAutoDodgeWindows': 'AutoDodge birlik göndermek üzereyken atla (varsayılan açık)',
+  'hero.settings.avoidAutoDodgeWindows': 'AutoDodge asker göndermek üzereyken atla (varsayılan açık)',
   'hero.settings.decisionIntervalMinutes':
     'Kahraman kararları / yağmalar arası, dakika (varsayılan {{min}}–{{max}}, izin verilen {{low}}–{{high}})',
   'hero.settings.discoveryIntervalMinutes':
@@ -45,14 +45,14 @@ export const heroSettings: Record<keyof typeof english, string> = {
     'Keşif arası: {{min}} ile {{max}} arasında tam dakika; ilk değer ikinciyi aşamaz.',
   'hero.adventures.title': 'Maceralar',
   'hero.adventures.note':
-    'Anahtar açıkken kahraman uygun maceralara seçilen sırayla gider: önce listenin başı (varsayılan) ya da en kısası (ona %10 yakın zor bir macera öne geçer). Deneme modunda bot yalnızca neyi keşfedeceğini kaydeder; “Keşfet” yalnızca canlı modda basılır. Bunun dışında liste en çok 3 saatte bir okunur.',
+    'Anahtar açıkken kahraman uygun maceralara seçilen sırayla gider: önce listenin başı (varsayılan) ya da en kısası (en çok %10 daha uzun olan zor bir macera öne geçer). Deneme modunda bot yalnızca neyi keşfedeceğini kaydeder; “Keşfet”e yalnızca canlı modda basılır. Bunun dışında liste en çok 3 saatte bir okunur.',
   'hero.adventures.settings.enabled': 'Kahramanı maceralara gönder (varsayılan kapalı)',
   'hero.adventures.settings.minHealthHardPercent':
     'Zor maceralar için en az kahraman sağlığı (%, varsayılan 80; 100 = yalnızca tam sağlıkta)',
   'hero.adventures.settings.maxDurationMinutes': 'En uzun macera, tek yön (dakika, varsayılan 60)',
   'hero.adventures.settings.order': 'Macera sırası',
   'hero.adventures.settings.order.list': 'Önce listenin başı (varsayılan)',
-  'hero.adventures.settings.order.shortest': 'Önce en kısası (%10 içindeki zor olan öne geçer)',
+  'hero.adventures.settings.order.shortest': 'Önce en kısası (en çok %10 uzun zor olan öne geçer)',
   'hero.adventures.settings.sharedHealth':
     'Normal maceralar, güvenlik sınırlarındaki ortak “Gönderim için en az kahraman sağlığı” değerini kullanır: %{{value}}.',
   'hero.adventures.settings.save': 'Kaydet',
@@ -82,7 +82,7 @@ export const heroSettings: Record<keyof typeof english, string> = {
   'hero.adventures.outcome.dryRun': 'Deneme: #{{number}} {{place}} keşfedilirdi ({{age}})',
   'hero.adventures.outcome.started': '#{{number}} {{place}} başladı, varış {{arrival}} ({{age}})',
   'hero.adventures.outcome.notStarted': 'Keşfet #{{number}} {{place}} macerasını başlatmadı ({{age}})',
-  'hero.adventures.outcome.unknown': 'Sonuç bilinmiyor #{{number}} {{place}} ({{age}})',
+  'hero.adventures.outcome.unknown': 'Keşfet sonucu bilinmiyor: #{{number}} {{place}} ({{age}})',
   'hero.adventures.outcome.notPressed': 'Basılmadı: {{reason}} ({{age}})',
   'hero.adventures.outcome.skipped': 'Atlandı: {{reason}} ({{age}})',
   'hero.adventures.wait.off': 'Maceralar kapalı',

@@ -20,7 +20,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.villageEnabled': 'Bu köyde MILITARY',
   'military.editor.mode': 'Mod',
   'military.editor.modeLiveNote':
-    'Canlı mod Travian’da Eğit’e basar ve hammadde harcar. Deneme modu yalnızca ne sipariş edeceğini günlüğe yazar.',
+    'Canlı mod Travian’da Eğit’e basar ve hammadde harcar. Deneme modu yalnızca hangi emri vereceğini günlüğe yazar.',
   'military.editor.modeDryRun': 'deneme',
   'military.editor.modeLive': 'canlı',
   'military.editor.liveWarning':
@@ -32,7 +32,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.resourceMilitary': 'Ordu',
   'military.editor.cropThreshold': 'Eğitimden sonra saatlik en az net tahıl',
   'military.editor.cropThresholdHelp':
-    'Hammadde alanları sayfasındaki (dorf1) saatlik net tahıl. Boşsa genel alt sınır geçerlidir. Negatif bir değer, dışarıdan beslenen bir köyün net tahılı o değere düşene kadar eğitime devam etmesini sağlar.',
+    'Hammadde tarlaları sayfasındaki (dorf1) saatlik net tahıl. Boşsa genel alt sınır geçerlidir. Negatif bir değer, dışarıdan beslenen bir köyün net tahılı o değere düşene kadar eğitime devam etmesini sağlar.',
   'military.editor.cropThresholdPlaceholder': 'Genel',
   'military.editor.buildingsTitle': 'Eğitim binaları',
   'military.editor.shareHelp':
@@ -73,8 +73,8 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.state.queueEnd': 'kuyruk bitişi {{time}}',
   'military.editor.state.none': 'Henüz planlanmış ziyaret yok.',
   'military.editor.reason.other': 'başka bir neden',
-  'military.editor.pauseReason.notConfirmed': 'emir onaylanmadı',
-  'military.editor.pauseReason.unverifiable': 'emir doğrulanamadı',
+  'military.editor.pauseReason.notConfirmed': 'emir doğrulanmadı',
+  'military.editor.pauseReason.unverifiable': 'emir kontrol edilemedi',
   'military.editor.pauseReason.unknown': 'bilinmeyen neden',
   'military.editor.error.cropThreshold': 'Tahıl eşiği: boş ya da -1000000 ile 1000000 arasında bir tam sayı.',
   'military.editor.error.unit': 'Bir birim seçin.',

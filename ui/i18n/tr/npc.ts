@@ -46,23 +46,23 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.nothingToExchange': 'Hammaddeler zaten istendiği gibi dağıtılmış; altın harcanmadı.',
   'npc.status.villagesNotReady': 'Köylerin yüklenmesi bekleniyor.',
   'npc.status.capitalNotFound': 'Başkent belirlenemedi.',
-  'npc.status.capitalNotUnique': "Birden çok köy başkent olarak işaretli; bunu Köyler'de düzeltin.",
+  'npc.status.capitalNotUnique': 'Birden çok köy başkent olarak işaretli; bunu Köyler’de düzeltin.',
   'npc.budget.title': 'Günlük NPC altını',
   'npc.budget.balanceLabel': 'Altın bakiyesi',
   'npc.budget.ledgerUnreadable':
     'Bugünün altını sayılamıyor: npcGoldSpend.json bozuk. Bu dosyayı onarana veya silene kadar otomatik takaslar bekler.',
   'npc.confirmNow.ledgerUnreadableBody':
-    'Bugün harcanan altın okunamıyor; bu takas günlük sınırı aşabilir. Sayım ardından baştan başlar.',
+    'Bugün harcanan altın okunamıyor; bu takas günlük sınırı aşabilir. Ardından sayım baştan başlar.',
   'npc.settings.conditionsTitle': 'Takas koşulları',
   'npc.settings.scheduleLabel': 'Kontrol planı',
   'npc.settings.scheduleSmart': 'Akıllı (tahmin)',
   'npc.settings.scheduleHint':
-    'Otomatik NPC başkenti ne zaman ziyaret eder. Takasın kendisine her zaman ambarın gerçek durumu ve altın bütçesi karar verir.',
+    'Otomatik NPC’nin başkenti ne zaman ziyaret edeceği. Takasın kendisine her zaman ambarın gerçek durumu ve altın bütçesi karar verir.',
   'npc.settings.scheduleSmartHint':
     'Akıllı: başkentin ambarı eşiğe ulaştığında ya da tahmine göre ulaşacağı anda ziyaret eder; en az 3 saatte bir; kontrol aralığı yalnızca güncel veri yokken veya başarısız bir takastan sonra kullanılır.',
   'npc.settings.scheduleTimerHint': 'Zamanlayıcı: başkenti kontrol aralığı içinde rastgele bir anda ziyaret eder.',
   'npc.settings.intervalLabel': 'Kontrol aralığı',
-  'npc.settings.intervalHint': 'Otomatik NPC takas gerekip gerekmediğini ne sıklıkla kontrol eder.',
+  'npc.settings.intervalHint': 'Otomatik NPC’nin takas gerekip gerekmediğini ne sıklıkla kontrol edeceği.',
   'npc.settings.minimumCropLabel': 'Takas için en az tahıl',
   'npc.settings.minimumCropHint': 'Otomatik NPC takas yapmadan önce gereken en az tahıl.',
   'npc.settings.cropFillLabel': 'Ambar doluluk eşiği',

@@ -13,9 +13,9 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.confirm.schemaVersion': 'Biçim sürümü',
   'settingsTransfer.confirm.includes': 'İçerik',
   'settingsTransfer.confirm.note':
-    'Önce mevcut ayarlarınız yedeklenir. İçe aktarılan değerler hemen geçerli olur. Bu bilgisayardaki yağma, NPC ve AutoDodge anahtarları değişmez. Yalnızca bu bilgisayarda bulunan BUILD şablonları korunur.',
+    'Önce mevcut ayarlarınız yedeklenir. İçe aktarılan değerler hemen geçerli olur. Bu bilgisayardaki yağma, NPC ve AutoDodge açma/kapama anahtarları değişmez. Yalnızca bu bilgisayarda bulunan BUILD şablonları korunur.',
   'settingsTransfer.confirm.apply': 'Bu ayarları içe aktar',
-  'settingsTransfer.confirm.cancel': 'İptal',
+  'settingsTransfer.confirm.cancel': 'Vazgeç',
   'settingsTransfer.exportSuccess': 'Ayarlar {{filePath}} dosyasına aktarıldı.',
   'settingsTransfer.importSuccess':
     'Ayarlar içe aktarıldı; yeniden başlatma gerekmez. Önceki ayarlar {{backupFileName}} olarak yedeklendi.',
@@ -51,7 +51,7 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.error.exportFailed': 'Ayarlar dışa aktarılamadı. Yeniden deneyin.',
   'settingsTransfer.error.worldChanged': 'Dosya seçildikten sonra oyun dünyası değişti. Ayar dosyasını yeniden seçin.',
   'settingsTransfer.error.sharedWorkspace':
-    'Paylaşılan hesapta ayar dosyası içe aktarılamaz. Ayarları kendi sayfalarında değiştirin; her kayıt tüm üyelerle paylaşılır.',
+    'Ortak hesapta ayar dosyası içe aktarılamaz. Ayarları kendi sayfalarında değiştirin; her kayıt tüm üyelerle paylaşılır.',
   'settingsTransfer.worldBound.kept': 'Bu bilgisayarda olduğu gibi kalır:',
   'settingsTransfer.worldBound.differentWorld':
     'Bu yedeğin dünyaya bağlı ayarları başka bir Travian dünyasına ait ve içe aktarılmayacak.',

@@ -38,7 +38,7 @@ export const shell: Record<keyof typeof english, string> = {
   'shell.session.offline': 'Çevrimdışı',
   'shell.session.help':
     'Botun durumu: etkin, insan gibi uzun bir molada ya da çevrimdışı. Saldırılar uzun molalarda da izlenir.',
-  'shell.session.onlineTodayHelp': 'Uygulama son açıldığından beri botun gece yarısından itibaren çalıştığı süre.',
+  'shell.session.onlineTodayHelp': 'Botun bugün çalıştığı süre; uygulamanın son açılışından itibaren sayılır.',
   'shell.session.untilBreakHelp': 'Sonraki uzun molaya kalan süre.',
   'shell.session.breakRemainingHelp': 'Şimdiki uzun moladan kalan süre.',
   'shell.session.breaksDisabled': 'Uzun molalar kapalı.',

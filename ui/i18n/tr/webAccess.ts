@@ -3,9 +3,9 @@ import type { webAccess as english } from '../en/webAccess.ts';
 export const webAccess: Record<keyof typeof english, string> = {
   'web.title': 'Web girişi',
   'web.intro':
-    'TALOVEN’a tarayıcıdan, denetim sunucunuzun adresinde /web yolundan giriş yapın. Her yeni tarayıcı burada, bu bilgisayarda onaylanmalıdır. Bunu yalnızca hesap sahibi kullanabilir.',
+    'TALOVEN’a tarayıcıdan, kontrol sunucunuzun adresinde /web yolundan giriş yapın. Her yeni tarayıcı burada, bu bilgisayarda onaylanmalıdır. Bunu yalnızca hesap sahibi kullanabilir.',
   'web.member.intro':
-    'TALOVEN’a tarayıcıdan, denetim sunucunuzun adresinde /web yolundan kendi kullanıcı adınız ve parolanızla giriş yapın. Her yeni tarayıcı burada, bilgisayarınızda onaylanmalıdır. Webden neler yapabileceğinize hesap sahibi karar verir.',
+    'TALOVEN’a tarayıcıdan, kontrol sunucunuzun adresinde /web yolundan kendi kullanıcı adınız ve parolanızla giriş yapın. Her yeni tarayıcı burada, bilgisayarınızda onaylanmalıdır. Webden neler yapabileceğinize hesap sahibi karar verir.',
   'web.member.accessOff': 'Hesap sahibi sizin için web erişimini açmadı.',
   'web.member.permissions': 'Webden yapabilecekleriniz',
   'web.member.viewOnly': 'Yalnızca görüntüleme',
@@ -52,7 +52,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.notice.viewOffRevoked': 'Webden görüntüleme kapalı. Oturumu kapatılan tarayıcı: {{count}}.',
   'web.notice.approved': 'Tarayıcı onaylandı.',
   'web.notice.denied': 'Tarayıcı girişi reddedildi.',
-  'web.problem.notConfigured': 'Web girişi bu sürümde yok: TALOVEN denetim sunucusu yapılandırılmamış.',
+  'web.problem.notConfigured': 'Web girişi bu sürümde yok: TALOVEN kontrol sunucusu yapılandırılmamış.',
   'web.problem.ownerOnly': 'Web girişini yalnızca hesap sahibi, kendi cihazında yönetebilir.',
   'web.problem.usernameInvalid': 'Kullanıcı adı 3-32 karakter olmalı: a-z, 0-9, nokta, alt çizgi ya da tire.',
   'web.problem.passwordInvalid': 'Parola 10-128 karakter olmalı.',
@@ -62,9 +62,9 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.problem.approvalNotPending':
     'Bu giriş isteği artık beklemiyor: karara bağlandı, süresi doldu ya da geri çekildi.',
   'web.problem.viewDisabled': 'Webden görüntüleme kapalı olduğundan bu giriş onaylanamaz.',
-  'web.problem.server': 'TALOVEN denetim sunucusu isteği tamamlayamadı. Daha sonra deneyin.',
-  'web.problem.offline': 'TALOVEN denetim sunucusuna bağlantı yok. Hiçbir şey değişmedi.',
-  'web.problem.unauthorized': 'Bu cihaz TALOVEN denetim sunucusunca yetkilendirilmemiş. Hiçbir şey değişmedi.',
+  'web.problem.server': 'TALOVEN kontrol sunucusu isteği tamamlayamadı. Daha sonra deneyin.',
+  'web.problem.offline': 'TALOVEN kontrol sunucusuna bağlantı yok. Hiçbir şey değişmedi.',
+  'web.problem.unauthorized': 'Bu cihaz TALOVEN kontrol sunucusunca yetkilendirilmemiş. Hiçbir şey değişmedi.',
   'web.problem.memberDisabled': 'Hesap sahibi bu üye için web erişimini açmadı.',
   'web.problem.memberNotFound': 'Bu üye artık hesabın parçası değil.',
   'web.problem.grantsInvalid': 'Bu izinler kaydedilemedi. Sayfayı yenileyip yeniden deneyin.',
@@ -145,7 +145,7 @@ export const webAccess: Record<keyof typeof english, string> = {
     'Bu kurulumun bitişi: {{time}}. Anahtar yalnızca şimdi gösterilir ve bu bilgisayarda saklanmaz.',
   'web.totp.enrol.codeLabel': 'Uygulamadaki kod',
   'web.totp.enrol.confirm': 'Onayla',
-  'web.totp.enrol.cancel': 'İptal',
+  'web.totp.enrol.cancel': 'Vazgeç',
   'web.totp.copy': 'Kopyala',
   'web.totp.copyCodes': 'Tüm kodları kopyala',
   'web.totp.copied': 'Kopyalandı.',

@@ -13,7 +13,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.build.constructQueued': '{{building}}: будівництво в черзі',
   'activity.npc.exchangeDone': 'Обмін NPC виконано (золото: {{gold}})',
   'activity.market.merchantsSent': 'Надіслано торговців: {{merchants}}, {{from}} → {{to}}',
-  'activity.hero.oasisSent': 'Герой вирушив до оази ({{x}}|{{y}})',
+  'activity.hero.oasisSent': 'Герой вирушив до оазису ({{x}}|{{y}})',
   'activity.attackDetection.newAttack': 'Нові вхідні атаки: {{count}}, перша: {{arrival}}',
   'activity.autoDodge.troopsDodged': 'Війська відведено на ({{x}}|{{y}})',
   'activity.session.pageCovered':
@@ -37,7 +37,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.build.taskBlocked': '{{building}}, рівень {{level}}, заблоковано: перевірте чергу BUILD',
   'activity.npc.exchangeSkipped': 'Обмін NPC пропущено: {{reason}} (золото: {{gold}})',
   'activity.market.offerCreated': 'Створено пропозицію: {{giveAmount}} {{give}} за {{wantAmount}} {{want}}',
-  'activity.hero.oasisSkipped': 'Герой оминув оазу ({{x}}|{{y}}): {{heroReason}}',
+  'activity.hero.oasisSkipped': 'Герой оминув оазис ({{x}}|{{y}}): {{heroReason}}',
   'activity.reason.noTroops': 'немає вільних військ',
   'activity.reason.resources': 'бракує ресурсів',
   'activity.reason.queueBusy': 'черга будівництва зайнята',

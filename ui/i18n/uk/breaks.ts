@@ -15,7 +15,7 @@ export const breaks: Record<keyof typeof english, string> = {
   'breaks.module.military': 'MILITARY',
   'breaks.module.hero': 'Герой',
   'breaks.module.market': 'MARKET',
-  'breaks.module.heroHint': 'Якщо герой повернеться раніше, він встигне зачистити оази до відновлення FARM.',
+  'breaks.module.heroHint': 'Якщо герой повернеться раніше, він встигне зачистити оазиси до відновлення FARM.',
   'breaks.mode.follow': 'Спільна перерва',
   'breaks.mode.own': 'Власний розклад',
   'breaks.mode.never': 'Без перерв',

@@ -122,7 +122,7 @@ export const buildDirect: Record<keyof typeof english, string> = {
     'Рівні в рядках чернетки рахуються від рівня в грі; план починається після завдань, що вже є в черзі BUILD.',
   'buildDirect.draft.add': 'Додати до чернетки',
   'buildDirect.draft.title': 'Чернетка ({{count}})',
-  'buildDirect.draft.note': 'Лише на цей сеанс: чернетка не зберігається, і до схвалення нічого не стає в чергу.',
+  'buildDirect.draft.note': 'Лише на цю сесію: чернетка не зберігається, і до схвалення нічого не стає в чергу.',
   'buildDirect.draft.remove': 'Видалити рядок {{number}}',
   'buildDirect.draft.review': 'Переглянути чернетку',
   'buildDirect.draft.clear': 'Очистити',

@@ -79,7 +79,7 @@ export const buildPage: Record<keyof typeof english, string> = {
   'build.slotGrid.botQueueMultiSlot': 'Частина завдання для кількох ділянок: {{slots}}',
   'build.slotGrid.botQueueUpTo': 'Зарезервовано до рівня {{level}}',
   'build.slotGrid.botQueueUpToCount': 'Зарезервовано до рівня {{level}}, завдань: {{count}}',
-  'build.slotGrid.botQueueContested': 'Увага: цю ділянку вже резервує завдань: {{count}}',
+  'build.slotGrid.botQueueContested': 'Увага: кілька завдань уже резервують цю ділянку ({{count}})',
   'build.timer.toLevel': 'до рівня {{level}}',
   'build.timer.endOfQueue': 'кінець черги',
   'build.timer.progressUnknown': 'Поступ невідомий: повний час будівництва не підтверджено',

@@ -21,7 +21,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.blocker.nothingReachable':
     'Жоден рівень цього плану не вміщується в максимальний склад чи амбар, тож додавати нічого. Подробиці — у попередженнях.',
   'buildProposal.blocker.countExceedsFields':
-    'Крок «топ {{count}}» потребує полів своєї групи: {{count}}, а в цьому селі їх лише {{fieldCount}}.',
+    'Крок «Найвищі: {{count}}» потребує полів своєї групи: {{count}}, а в цьому селі їх лише {{fieldCount}}.',
   'buildProposal.capacity.requirementWarehouse':
     'рівень {{level}} потребує складу на {{required}}, а він вміщує щонайбільше {{maximum}}',
   'buildProposal.capacity.requirementGranary':

@@ -43,5 +43,5 @@ export const common: Record<keyof typeof english, string> = {
   'inspection.blocked.build': 'У режимі інспекції можна лише дивитися. Вимкніть його, щоб змінити чергу BUILD.',
   'storage.blocked.persistence':
     'Збереження вимкнено, доки не підтверджено, що теки з даними в порядку. Перезапустіть застосунок.',
-  'workspace.readOnly.hint': 'Лише перегляд: OWNER не дозволив вам змінювати спільні налаштування та модулі.',
+  'workspace.readOnly.hint': 'Лише перегляд: власник не дозволив вам змінювати спільні налаштування та модулі.',
 };

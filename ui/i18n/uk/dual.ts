@@ -33,7 +33,7 @@ export const dual: Record<keyof typeof english, string> = {
   'dual.executor.radio.noDevice': 'Немає активного пристрою',
   'dual.executor.phase.ACQUIRING': 'Отримання керування…',
   'dual.executor.phase.NOT_ELIGIBLE': 'За поточних налаштувань цей пристрій не може грати',
-  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Очікуємо, доки OWNER призначить вас активним виконавцем',
+  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Очікуємо, доки власник призначить вас активним виконавцем',
   'dual.executor.phase.LOST': 'Цей пристрій втратив керування, гру зупинено',
   'dual.executor.phase.ERROR': 'Не вдалося підтвердити керування, тому гра лишається зупиненою',
   'dual.executor.failedStep.controlMode':

@@ -9,7 +9,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.permissionDenied': 'Ваша роль у цьому спільному акаунті не дозволяє цієї дії.',
   'dual.problem.targetNotFound': 'Цей учасник або пристрій більше не належить до спільного акаунта.',
   'dual.problem.controlNotEligible': 'За поточних налаштувань керування цей пристрій не може грати.',
-  'dual.problem.awaitingAssignment': 'Лише OWNER призначає активного виконавця. Очікуємо, доки OWNER призначить вас.',
+  'dual.problem.awaitingAssignment': 'Лише власник призначає активного виконавця. Очікуємо, доки він призначить вас.',
   'dual.problem.controlHeldElsewhere': 'Грає інший пристрій. Попросіть його власника звільнити керування.',
   'dual.problem.controlLost': 'Цей пристрій більше не має керування.',
   'dual.problem.controlUnavailable': 'Сервер керування ще не має запису про керування цим акаунтом.',
@@ -23,7 +23,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.leaseInvalid': 'Не вдалося перевірити дозвіл на керування, тому цей пристрій не гратиме.',
   'dual.problem.localStorage': 'Не вдалося записати локальні файли робочого простору, тому нічого не змінено.',
   'dual.problem.leaseLapsed':
-    'Не вдалося вчасно подовжити керування, тому гру зупинено. Запустіть бота, щоб спробувати ще раз.',
+    'Не вдалося вчасно подовжити керування, тому гру зупинено. Натисніть «Запустити бота», щоб спробувати ще раз.',
   'dual.problem.ownerCannotLeave':
     'Власник не може вийти зі спільного акаунта. Скористайтеся кнопкою «Вимкнути спільний доступ».',
   'dual.problem.stopFailed': 'Не вдалося зупинити бота, тому нічого не змінено.',
@@ -37,7 +37,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.targetNotEligible': 'Цей учасник або пристрій зараз не може грати.',
   'dual.problem.settingsRevisionChanged': 'Спільні налаштування знову змінилися. Спершу перегляньте нову редакцію.',
   'dual.problem.localWriteRefused':
-    'Зараз налаштування на цьому пристрої доступні лише для перегляду (режим огляду або захист сховища).',
+    'Зараз налаштування на цьому пристрої доступні лише для перегляду (режим інспекції або захист сховища).',
   'dual.problem.timeout': 'Запит тривав надто довго.',
-  'dual.problem.unavailable': 'Немає зв’язку з настільною програмою.',
+  'dual.problem.unavailable': 'Немає зв’язку з настільним застосунком.',
 };

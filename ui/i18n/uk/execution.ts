@@ -13,7 +13,7 @@ export const execution: Record<keyof typeof english, string> = {
   'execution.waiters': 'Чекають',
   'execution.cardState': 'за роботою',
   'execution.service': 'Обслуговування',
-  'execution.action.farm.cycle': 'Надсилання листів',
+  'execution.action.farm.cycle': 'Надсилання фарм-листів',
   'execution.action.farm.scout': 'Розвідка цілей для фарму',
   'execution.action.build.cycle': 'Будівництво й покращення',
   'execution.action.build.snapshotRefresh': 'Читання будівель села',

@@ -7,7 +7,7 @@ export const headings: Record<keyof typeof english, string> = {
   'build.page.title': 'Будівлі',
   'build.page.subtitle': 'Натисніть на ділянку, щоб будувати, покращувати або зносити.',
   'military.page.subtitle': 'Навчання військ за селами та будівлями.',
-  'hero.page.subtitle': 'Герой зачищає вільні оази біля свого села, а якщо увімкнути — вирушає в пригоди.',
+  'hero.page.subtitle': 'Герой зачищає вільні оазиси біля свого села, а якщо увімкнути — вирушає в пригоди.',
   'attackProtection.pageSubheader': 'Стеження за вхідними атаками й захист AutoDodge.',
   'npc.pageHeader': 'Обмін NPC',
   'npc.pageSubtitle': 'Автоматичний розподіл ресурсів через торговця NPC',

@@ -44,14 +44,14 @@ export const heroSettings: Record<keyof typeof english, string> = {
     'Пауза між розвідками: цілі хвилини від {{min}} до {{max}}, і «від» не більше за «до».',
   'hero.adventures.title': 'Пригоди',
   'hero.adventures.note':
-    'Коли перемикач увімкнено, герой іде у придатні пригоди в обраному порядку: спершу верх списку (типово) або найкоротша (складна в межах 10 % від неї перемагає). У пробному режимі бот лише записує, що дослідив би; «Дослідити» натискається лише в живому режимі. Інакше список читається щонайбільше раз на 3 години.',
+    'Коли перемикач увімкнено, герой іде у придатні пригоди в обраному порядку: спершу верх списку (типово) або найкоротша (складна в межах 10 % від неї має перевагу). У пробному режимі бот лише записує, що дослідив би; «Дослідити» натискається лише в живому режимі. Інакше список читається щонайбільше раз на 3 години.',
   'hero.adventures.settings.enabled': 'Відправляти героя у пригоди (типово вимкнено)',
   'hero.adventures.settings.minHealthHardPercent':
     'Мінімальне здоров’я героя для складних пригод (%, типово 80; 100 = лише з повним здоров’ям)',
   'hero.adventures.settings.maxDurationMinutes': 'Найдовша пригода, в один бік (хвилин, типово 60)',
   'hero.adventures.settings.order': 'Порядок пригод',
   'hero.adventures.settings.order.list': 'Спершу верх списку (типово)',
-  'hero.adventures.settings.order.shortest': 'Спершу найкоротша (складна в межах 10 % перемагає)',
+  'hero.adventures.settings.order.shortest': 'Спершу найкоротша (складна в межах 10 % має перевагу)',
   'hero.adventures.settings.sharedHealth':
     'Звичайні пригоди використовують спільне «Мінімальне здоров’я героя для відправки» з меж безпеки героя: {{value}} %.',
   'hero.adventures.settings.save': 'Зберегти',
@@ -60,7 +60,7 @@ export const heroSettings: Record<keyof typeof english, string> = {
   'hero.adventures.settings.invalid.minHealthHardPercent':
     'Здоров’я для складних пригод: ціле число від {{min}} до {{max}}.',
   'hero.adventures.settings.invalid.maxDurationMinutes': 'Найдовша пригода: ціле число хвилин від {{min}} до {{max}}.',
-  'hero.adventures.settings.invalid.order': 'Порядок пригод: оберіть верх списку або найкоротшу.',
+  'hero.adventures.settings.invalid.order': 'Порядок пригод: виберіть верх списку або найкоротшу.',
   'hero.adventures.lastOutcome': 'Остання пригода',
   'hero.adventures.next': 'Наступна перевірка пригод',
   'hero.adventures.updated': 'Список прочитано',

@@ -20,19 +20,19 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.villageEnabled': 'MILITARY у цьому селі',
   'military.editor.mode': 'Режим',
   'military.editor.modeLiveNote':
-    'Справжній режим натискає «Навчити» в Travian і витрачає ресурси. Пробний лише записує в журнал, що замовив би.',
+    'Живий режим натискає «Навчити» в Travian і витрачає ресурси. Пробний лише записує в журнал, що замовив би.',
   'military.editor.modeDryRun': 'пробний',
-  'military.editor.modeLive': 'справжній',
+  'military.editor.modeLive': 'живий',
   'military.editor.liveWarning':
-    'Справжній режим: війська справді навчаються, а ресурси цього села витрачаються (поки MILITARY увімкнено).',
+    'Живий режим: війська справді навчаються, а ресурси цього села витрачаються (поки MILITARY увімкнено).',
   'military.editor.resourceMode': 'Пріоритет ресурсів',
   'military.editor.resourceHelp':
     '«Економіка» береже ресурси для наступного завдання BUILD. «Військо» змушує BUILD чекати на війська.',
   'military.editor.resourceEconomy': 'Економіка',
   'military.editor.resourceMilitary': 'Військо',
-  'military.editor.cropThreshold': 'Мінімум чистого зерна за годину після навчання',
+  'military.editor.cropThreshold': 'Мінімальний приріст зерна за годину після навчання',
   'military.editor.cropThresholdHelp':
-    'Чисте зерно за годину на сторінці ресурсних полів (dorf1). Якщо порожньо, діє загальний мінімум. Від’ємне значення дає селу, яке годують інші, навчати війська, доки його чисте зерно не впаде до цього значення.',
+    'Чистий приріст зерна за годину на сторінці ресурсних полів (dorf1). Якщо порожньо, діє загальний мінімум. Від’ємне значення дає селу, яке годують інші, навчати війська, доки його приріст не впаде до цього значення.',
   'military.editor.cropThresholdPlaceholder': 'Загальний',
   'military.editor.buildingsTitle': 'Будівлі для навчання',
   'military.editor.shareHelp':
@@ -60,7 +60,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.sharePlaceholder': 'Немає',
   'military.editor.warning.belowMinimumBatch':
     'Ця ціль коротша за найменшу партію ({{value}}), тож MILITARY тут нічого не замовить.',
-  'military.editor.slotSummary': 'місце {{slot}}',
+  'military.editor.slotSummary': 'ділянка {{slot}}',
   'military.editor.removeBuilding': 'Видалити',
   'military.editor.duplicateHint': 'Відкриває ту саму будівлю, що й рядок вище; MILITARY відвідав би її двічі.',
   'military.editor.readOnlyEntry': 'Поки не підтримується. Цей запис лишається без змін.',

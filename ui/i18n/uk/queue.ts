@@ -35,7 +35,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.overview.queueOccupied': 'у черзі: {{count}}',
   'queue.overview.withAge': '{{text}} · {{age}} тому',
   'queue.actual.title': 'Фактична черга Travian',
-  'queue.actual.state.notLoaded': 'Ще не завантажено — знімка цього села немає.',
+  'queue.actual.state.notLoaded': 'Ще не завантажено — дані цього села ще не прочитано.',
   'queue.actual.state.lastVisitFailed':
     'Останній візит до села не вдався ({{reason}}, {{time}}) — чергу буде прочитано під час наступного.',
   'queue.actual.state.unknown': 'Невідомо — чергу прочитано не повністю ({{reason}}).',
@@ -155,7 +155,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.manage.forceDeleteConfirm': 'Видалити примусово',
   'queue.manage.forceDeleteConfirmTitle': 'Примусово видалити завдання BUILD?',
   'queue.manage.forceDeleteConfirmBody':
-    'Це завдання ({{building}}, {{task}}) має нез’ясовані сліди виконання. Примусове видалення назавжди прибере завдання бота разом з історією спроб і відновлень. Воно НЕ скасує і не змінить будівництво, що вже триває в Travian.',
+    'Результат виконання цього завдання ({{building}}, {{task}}) не з’ясовано. Примусове видалення назавжди прибере завдання бота разом з історією спроб і відновлень. Воно НЕ скасує і не змінить будівництво, що вже триває в Travian.',
   'queue.manage.forceDeleteRemoved': 'Завдання BUILD примусово видалено разом з історією спроб.',
   'queue.manage.forceDeleteFailed': 'Не вдалося примусово видалити завдання: {{reason}}',
   'queue.manage.clearQueue': 'Очистити чергу',

@@ -13,7 +13,7 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.confirm.schemaVersion': 'Версія формату',
   'settingsTransfer.confirm.includes': 'Містить',
   'settingsTransfer.confirm.note':
-    'Спершу буде створено резервну копію поточних налаштувань. Імпортовані значення діють одразу. Вимикачі фарму, NPC і AutoDodge на цьому комп’ютері не змінюються. Шаблони BUILD, які є лише на цьому комп’ютері, зберігаються.',
+    'Спершу буде створено резервну копію поточних налаштувань. Імпортовані значення діють одразу. Перемикачі фарму, NPC і AutoDodge на цьому комп’ютері не змінюються. Шаблони BUILD, які є лише на цьому комп’ютері, зберігаються.',
   'settingsTransfer.confirm.apply': 'Імпортувати ці налаштування',
   'settingsTransfer.confirm.cancel': 'Скасувати',
   'settingsTransfer.exportSuccess': 'Налаштування експортовано у {{filePath}}.',
@@ -50,7 +50,7 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.error.exportCurrentUnreadable':
     'Не вдалося прочитати поточні налаштування, тому нічого не експортовано. Спробуйте ще раз.',
   'settingsTransfer.error.exportWriteFailed':
-    'Не вдалося зберегти файл налаштувань. Виберіть іншу папку і спробуйте ще раз.',
+    'Не вдалося зберегти файл налаштувань. Виберіть іншу теку й спробуйте ще раз.',
   'settingsTransfer.error.exportFailed': 'Не вдалося експортувати налаштування. Спробуйте ще раз.',
   'settingsTransfer.error.worldChanged': 'Після вибору файлу змінився ігровий світ. Виберіть файл налаштувань ще раз.',
   'settingsTransfer.error.sharedWorkspace':
@@ -63,10 +63,10 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.worldBound.currentWorldUnknown':
     'На цьому комп’ютері ще не вибрано світ Travian, тому прив’язані до світу налаштування цієї копії не будуть імпортовані.',
   'settingsTransfer.worldBound.notApplied': 'Прив’язані до світу налаштування цієї копії не будуть імпортовані.',
-  'settingsTransfer.worldBound.field.targetsByVillageId': 'Координати виведення AutoDodge',
+  'settingsTransfer.worldBound.field.targetsByVillageId': 'Координати відведення AutoDodge',
   'settingsTransfer.worldBound.field.yellowSwordFarmListNames': 'Фарм-листи, де дозволено жовті мечі',
   'settingsTransfer.liveImpact.title': 'Ці зміни почнуть діяти одразу після імпорту',
-  'settingsTransfer.liveImpact.field.targetsByVillageId': 'Координати виведення AutoDodge',
+  'settingsTransfer.liveImpact.field.targetsByVillageId': 'Координати відведення AutoDodge',
   'settingsTransfer.liveImpact.field.sendAllEnabled': 'Фарм: надсилати все',
   'settingsTransfer.liveImpact.field.sendAllStartMode': 'Фарм: як надсилати все',
   'settingsTransfer.liveImpact.field.dailyMaxSpendGold': 'Обмін NPC: денний ліміт золота',
@@ -80,6 +80,6 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.value.villagesOne': 'для 1 села',
   'settingsTransfer.value.villages': 'для сіл: {{count}}',
   'settingsTransfer.autoDodgeMode.prepareOnly': 'prepare-only (лише заповнює форму)',
-  'settingsTransfer.autoDodgeMode.confirmDryRun': 'confirm-dry-run (підтверджує без відправлення)',
+  'settingsTransfer.autoDodgeMode.confirmDryRun': 'confirm-dry-run (підтверджує без відправки)',
   'settingsTransfer.autoDodgeMode.live': 'live (справді відправляє війська)',
 };

@@ -38,7 +38,7 @@ export const shell: Record<keyof typeof english, string> = {
   'shell.session.offline': 'Офлайн',
   'shell.session.help':
     'Стан сесії бота: активна, довга «людська» перерва або офлайн. Виявлення атак працює й під час довгих перерв.',
-  'shell.session.onlineTodayHelp': 'Виміряний час роботи бота з локальної опівночі в цьому запуску застосунку.',
+  'shell.session.onlineTodayHelp': 'Скільки бот працював сьогодні, рахуючи від останнього запуску застосунку.',
   'shell.session.untilBreakHelp': 'Час до наступної довгої перерви.',
   'shell.session.breakRemainingHelp': 'Скільки залишилось поточної довгої перерви.',
   'shell.session.breaksDisabled': 'Довгі перерви вимкнено.',

@@ -27,7 +27,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.capitalCheck.changed': 'Столиця змінилася: {{name}} (раніше: {{oldName}})',
   'villages.capitalCheck.failed': 'Столицю не перевірено: {{reason}}',
   'villages.capitalCheck.na': 'немає',
-  'villages.capitalCheck.reason.botNotReady': 'бот не запущено',
+  'villages.capitalCheck.reason.botNotReady': 'бота не запущено',
   'villages.capitalCheck.reason.villagesNotReady': 'список сіл ще завантажується',
   'villages.capitalCheck.reason.alreadyRunning': 'виконується інша дія, спробуйте за мить',
   'villages.capitalCheck.reason.worldChanged': 'тим часом змінився ігровий світ',
@@ -104,7 +104,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.resourceTab.capacity': 'Місткість',
   'villages.sum': 'Разом',
   'villages.resources.sourceNote':
-    'Живі значення бот зчитує зі сторінок кожного села; для ще не зчитаного села показано N.A.',
+    'Поточні значення бот зчитує зі сторінок кожного села; для ще не зчитаного села показано N.A.',
   'villages.column.details': 'Подробиці',
   'villages.reason.neverRead': 'ще нічого не зчитано',
   'villages.reason.noPlus': 'гра показує цей огляд лише з Plus',
