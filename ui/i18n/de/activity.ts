@@ -22,10 +22,10 @@ export const activity: Record<keyof typeof english, string> = {
     'Ein Prüffenster verdeckt die Spielseite: alles angehalten, drücke den Knopf im Browser · Telegram nicht zugestellt',
   'activity.attackDetection.blind': 'Attack Detection ist blind, solange die Spielseite verdeckt ist',
   'activity.session.pageCoveredStopped':
-    'Der Bot wurde gestoppt, während die Spielseite verdeckt war: schau im Browser nach',
-  'activity.session.pageCoverFlapping': 'Die Spielseite blockiert immer wieder Klicks: schau im Browser nach',
+    'Der Bot wurde gestoppt, während die Spielseite verdeckt war: Schau im Browser nach',
+  'activity.session.pageCoverFlapping': 'Die Spielseite blockiert immer wieder Klicks: Schau im Browser nach',
   'activity.session.pageCoverFlappingNoTelegram':
-    'Die Spielseite blockiert immer wieder Klicks: schau im Browser nach · Telegram nicht zugestellt',
+    'Die Spielseite blockiert immer wieder Klicks: Schau im Browser nach · Telegram nicht zugestellt',
   'activity.session.pageLost': 'Die Spielseite ist nicht erreichbar: Module angehalten, prüfe Browser und Internet',
   'activity.session.pageLostNoTelegram':
     'Die Spielseite ist nicht erreichbar: Module angehalten, prüfe Browser und Internet · Telegram nicht zugestellt',
@@ -35,7 +35,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.build.goldFinishUnproven':
     'Fertigstellen mit Gold nicht bestätigt ({{reason}}): {{gold}} Gold als ausgegeben gezählt',
   'activity.build.taskWaiting': '{{building}} Stufe {{level}} wartet: {{reason}}',
-  'activity.build.taskBlocked': '{{building}} Stufe {{level}} ist blockiert: schau in die BUILD-Warteschlange',
+  'activity.build.taskBlocked': '{{building}} Stufe {{level}} ist blockiert: Schau in die BUILD-Warteschlange',
   'activity.npc.exchangeSkipped': 'NPC-Tausch übersprungen: {{reason}} ({{gold}} Gold)',
   'activity.market.offerCreated': 'Angebot erstellt: {{giveAmount}} {{give}} für {{wantAmount}} {{want}}',
   'activity.hero.oasisSkipped': 'Held hat die Oase ({{x}}|{{y}}) ausgelassen: {{heroReason}}',

@@ -15,7 +15,7 @@ export const breaks: Record<keyof typeof english, string> = {
   'breaks.module.military': 'MILITARY',
   'breaks.module.hero': 'Held',
   'breaks.module.market': 'MARKET',
-  'breaks.module.heroHint': 'Kommt der Held früher zurück, räumt er Oasen, bevor FARM weiterläuft.',
+  'breaks.module.heroHint': 'Beendet der Held die Pause früher, räumt er Oasen, bevor FARM weiterläuft.',
   'breaks.mode.follow': 'Gemeinsame Pause',
   'breaks.mode.own': 'Eigener Zeitplan',
   'breaks.mode.never': 'Keine Pausen',

@@ -33,7 +33,7 @@ export const buildDirect: Record<keyof typeof english, string> = {
   'buildDirect.unclearQueue.planStep': '{{building}} → Stufe {{level}}, Bauplatz {{slot}}',
   'buildDirect.unclearQueue.planStepNoSlot': '{{building}} → Stufe {{level}}',
   'buildDirect.unclearQueue.proposalChanged':
-    'Der Vorschlag wurde nicht freigegeben: Er hat sich seit deiner Prüfung geändert und berührt nun einen unklaren Eintrag der Travian-Bauschleife.',
+    'Der Plan wurde nicht freigegeben: Er hat sich seit deiner Prüfung geändert und berührt nun einen unklaren Eintrag der Travian-Bauschleife.',
   'buildDirect.error.worldNotSelected': 'Keine Spielwelt gewählt. Wähle eine Welt, bevor du BUILD-Aufgaben planst.',
   'buildDirect.error.buildQueueUnreadable':
     'Die BUILD-Warteschlange ließ sich nicht lesen, daher kann der Plan nicht an sie anschließen. Versuche es erneut.',

@@ -21,7 +21,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.blocker.nothingReachable':
     'Keine Stufe dieses Plans passt in das größte Rohstofflager oder den größten Kornspeicher, es gibt also nichts einzureihen. Mehr in den Warnungen.',
   'buildProposal.blocker.countExceedsFields':
-    'Ein Schritt „Top {{count}}“ braucht {{count}} Felder seiner Gruppe, dieses Dorf hat aber nur {{fieldCount}}.',
+    'Ein Schritt „Höchste {{count}}“ braucht {{count}} Felder seiner Gruppe, dieses Dorf hat aber nur {{fieldCount}}.',
   'buildProposal.capacity.requirementWarehouse':
     'Stufe {{level}} braucht ein Rohstofflager für {{required}}, es fasst aber höchstens {{maximum}}',
   'buildProposal.capacity.requirementGranary':

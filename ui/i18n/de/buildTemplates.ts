@@ -42,7 +42,7 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.typeBuilding': 'Gebäude',
   'buildTemplates.typeResources': 'Rohstoffe',
   'buildTemplates.typeNote': 'Notiz',
-  'buildTemplates.noteHint': 'Nur eine Erinnerung — diesen Schritt baut der Bot nie',
+  'buildTemplates.noteHint': 'Nur eine Erinnerung – diesen Schritt baut der Bot nie',
   'buildTemplates.slotAuto': 'Auto',
   'buildTemplates.slotFixed': 'Fest',
   'buildTemplates.slotNumber': 'Bauplatznummer',

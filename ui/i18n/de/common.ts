@@ -45,5 +45,5 @@ export const common: Record<keyof typeof english, string> = {
   'storage.blocked.persistence':
     'Speichern ist aus, bis die Datenordner als sicher bestätigt sind. Starte die App neu.',
   'workspace.readOnly.hint':
-    'Nur lesen: Der OWNER hat dir nicht erlaubt, gemeinsame Einstellungen oder Module zu ändern.',
+    'Nur lesen: Der Besitzer hat dir nicht erlaubt, gemeinsame Einstellungen oder Module zu ändern.',
 };

@@ -30,25 +30,25 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.leave.confirm': 'Gemeinsamen Account verlassen',
   'dual.confirm.disable.title': 'Gemeinsamen Zugang abschalten?',
   'dual.confirm.disable.body':
-    'Damit verlieren alle DUAL-Mitglieder den Zugang, jedes spielende DUAL-Gerät hört auf, und nur noch der OWNER steuert diesen Arbeitsbereich.',
+    'Damit verlieren alle DUAL-Mitglieder den Zugang, jedes spielende DUAL-Gerät hört auf, und nur noch der Besitzer steuert diesen Arbeitsbereich.',
   'dual.confirm.disable.keeps': 'Die gemeinsamen Einstellungen und deine Accountdaten bleiben erhalten.',
   'dual.confirm.disable.confirm': 'Gemeinsamen Zugang abschalten',
-  'web.confirm.disable.title': 'Web-Anmeldung abschalten?',
+  'web.confirm.disable.title': 'Web-Anmeldung ausschalten?',
   'web.confirm.disable.body':
     'Benutzername und Passwort für die Web-Anmeldung gelten nicht mehr, und jeder angemeldete Browser wird sofort abgemeldet. Du kannst später ein neues Passwort setzen.',
-  'web.confirm.disable.confirm': 'Web-Anmeldung abschalten',
-  'web.confirm.viewOff.title': 'Ansicht im Web abschalten?',
+  'web.confirm.disable.confirm': 'Web-Anmeldung ausschalten',
+  'web.confirm.viewOff.title': 'Ansehen aus dem Web ausschalten?',
   'web.confirm.viewOff.body':
-    'Jeder Browser wird jetzt abgemeldet (angemeldet: {{active}}, auf Freigabe wartend: {{pending}}). Schaltest du die Ansicht wieder ein, müssen sich alle neu anmelden.',
-  'web.confirm.viewOff.confirm': 'Abschalten und abmelden',
-  'web.confirm.signOutAll.title': 'In allen Browsern abmelden?',
+    'Jeder Browser wird jetzt abgemeldet (angemeldet: {{active}}, auf Freigabe wartend: {{pending}}). Schaltest du das Ansehen wieder ein, müssen sich alle neu anmelden.',
+  'web.confirm.viewOff.confirm': 'Ausschalten und abmelden',
+  'web.confirm.signOutAll.title': 'Alle Browser abmelden?',
   'web.confirm.signOutAll.body':
     'Jeder angemeldete Browser und jede Anmeldung, die auf Freigabe wartet, endet jetzt. Danach braucht ein Browser das Passwort und eine neue Freigabe an diesem Computer.',
-  'web.confirm.signOutAll.confirm': 'In allen Browsern abmelden',
-  'web.confirm.totpOff.title': 'Bestätigung in zwei Schritten abschalten?',
+  'web.confirm.signOutAll.confirm': 'Alle Browser abmelden',
+  'web.confirm.totpOff.title': 'Bestätigung in zwei Schritten ausschalten?',
   'web.confirm.totpOff.body':
     'Für die Web-Anmeldung genügen dann das Passwort und die Freigabe eines neuen Browsers an diesem Computer. Deine Wiederherstellungscodes gelten nicht mehr.',
-  'web.confirm.totpOff.confirm': 'Abschalten',
+  'web.confirm.totpOff.confirm': 'Ausschalten',
   'web.confirm.recoveryCodes.title': 'Neue Wiederherstellungscodes erstellen?',
   'web.confirm.recoveryCodes.body':
     'Alle früheren Wiederherstellungscodes gelten sofort nicht mehr. Die 10 neuen Codes werden nur einmal gezeigt.',
@@ -62,10 +62,10 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.requested': 'Angefragt um {{time}}',
   'web.review.expires': 'Die Anfrage läuft in etwa {{minutes}} Min. ab (um {{time}}).',
   'web.review.warning':
-    'Nur genehmigen, wenn die Anmeldung gerade selbst ausgelöst wurde. Eine unbekannte Anfrage bitte ablehnen.',
+    'Gib den Browser nur frei, wenn du dich gerade selbst anmeldest. Erkennst du die Anfrage nicht wieder, lehne sie ab.',
   'web.review.later': 'Später entscheiden',
   'web.review.deny': 'Ablehnen',
-  'web.review.approve': 'Genehmigen',
+  'web.review.approve': 'Freigeben',
   'web.review.undecided': 'Über die Anmeldung konnte nicht entschieden werden',
   'web.review.ok': 'OK',
 };

@@ -13,7 +13,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.queue.queued': 'eingereiht',
   'dashboard.queue.account': 'Account: {{value}}',
   'dashboard.queue.village': 'Dorf: {{value}}',
-  'dashboard.queue.held': 'Zurückgestellt: {{value}}',
+  'dashboard.queue.held': 'Angehalten: {{value}}',
   'dashboard.security.title': 'Sicherheit',
   'dashboard.security.detection': 'Angriffserkennung',
   'dashboard.security.incoming': 'Ankommende Angriffe',
@@ -60,6 +60,6 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.hero.status.unknown': 'unbekannt',
   'dashboard.market.nextLabel': 'Nächste Aktion',
   'dashboard.market.notAllowed': 'jetzt nicht erlaubt',
-  'dashboard.autoDodge.active': 'Laufende Angriffe',
+  'dashboard.autoDodge.active': 'Aktive Angriffe',
   'dashboard.attackDetection.readOnlyHint': 'Wird unter „Angriffsschutz“ eingeschaltet',
 };

@@ -33,7 +33,7 @@ export const dual: Record<keyof typeof english, string> = {
   'dual.executor.radio.noDevice': 'Kein aktives Gerät',
   'dual.executor.phase.ACQUIRING': 'Kontrolle wird übernommen…',
   'dual.executor.phase.NOT_ELIGIBLE': 'Mit den aktuellen Einstellungen darf dieses Gerät nicht spielen',
-  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Warte, bis der OWNER dein Gerät zum Spielen bestimmt',
+  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Warte, bis der Besitzer dein Gerät zum Spielen bestimmt',
   'dual.executor.phase.LOST': 'Dieses Gerät hat die Kontrolle verloren und aufgehört zu spielen',
   'dual.executor.phase.ERROR': 'Die Kontrolle ließ sich nicht bestätigen, daher wird weiter nicht gespielt',
   'dual.executor.failedStep.controlMode':

@@ -10,8 +10,8 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.permissionDenied': 'Deine Rolle in diesem gemeinsamen Account erlaubt diese Aktion nicht.',
   'dual.problem.targetNotFound': 'Dieses Mitglied oder Gerät gehört nicht mehr zum gemeinsamen Account.',
   'dual.problem.controlNotEligible': 'Mit den aktuellen Kontrolleinstellungen darf dieses Gerät nicht spielen.',
-  'dual.problem.awaitingAssignment': 'Nur der OWNER bestimmt das spielende Gerät. Warte, bis der OWNER dich bestimmt.',
-  'dual.problem.controlHeldElsewhere': 'Ein anderes Gerät spielt. Bitte seinen Besitzer, die Kontrolle freizugeben.',
+  'dual.problem.awaitingAssignment': 'Nur der Besitzer bestimmt das spielende Gerät. Warte, bis er dich bestimmt.',
+  'dual.problem.controlHeldElsewhere': 'Ein anderes Gerät spielt. Bitte seinen Nutzer, die Kontrolle freizugeben.',
   'dual.problem.controlLost': 'Dieses Gerät hat die Kontrolle nicht mehr.',
   'dual.problem.controlUnavailable': 'Der Steuerserver hat für diesen Account noch keinen Eintrag zur Kontrolle.',
   'dual.problem.controlStateChanged':
@@ -28,14 +28,14 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.localStorage':
     'Die lokalen Dateien des Arbeitsbereichs ließen sich nicht schreiben, daher wurde nichts geändert.',
   'dual.problem.leaseLapsed':
-    'Die Kontrolle ließ sich nicht rechtzeitig verlängern, daher wurde das Spielen beendet. Starte den Bot, um es erneut zu versuchen.',
+    'Die Kontrolle ließ sich nicht rechtzeitig verlängern, daher wurde das Spielen beendet. Klicke auf „Bot starten“, um es erneut zu versuchen.',
   'dual.problem.ownerCannotLeave':
     'Der Besitzer kann den gemeinsamen Account nicht verlassen. Nutze stattdessen „Gemeinsamen Zugang abschalten“.',
   'dual.problem.stopFailed': 'Der Bot ließ sich nicht stoppen, daher wurde nichts geändert.',
   'dual.problem.releaseUnconfirmed':
     'Es ließ sich nicht bestätigen, dass dieses Gerät die Kontrolle zurückgegeben hat, daher wurdest du nicht entfernt. Versuche es erneut, wenn der Steuerserver erreichbar ist.',
   'dual.problem.leaveCleanupFailed':
-    'Du hast den gemeinsamen Account verlassen, aber die lokalen Dateien ließen sich nicht aufräumen. Drücke noch einmal „Gemeinsamen Account verlassen“.',
+    'Du hast den gemeinsamen Account verlassen, aber die lokalen Dateien ließen sich nicht aufräumen. Klicke noch einmal auf „Gemeinsamen Account verlassen“.',
   'dual.problem.cancelled': 'Abgebrochen.',
   'dual.problem.nothingToRelease': 'Niemand spielt.',
   'dual.problem.targetAlreadyHolds': 'Dieses Gerät hat die Kontrolle bereits.',

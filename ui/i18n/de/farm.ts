@@ -8,7 +8,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.strategy.roi': 'ROI',
   'farm.strategy.bounty': 'Beute',
   'farm.strategy.hybrid': 'Hybrid',
-  'farm.sendAllLabel': 'In den nächsten Runden alle senden',
+  'farm.sendAllLabel': 'Alle senden in den nächsten Runden',
   'farm.workerStateLabel': 'Zustand des Moduls',
   'farm.workerStates.disabled': 'ausgeschaltet',
   'farm.workerStates.running': 'schickt gerade Listen ab',

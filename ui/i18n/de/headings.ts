@@ -8,7 +8,7 @@ export const headings: Record<keyof typeof english, string> = {
   'build.page.subtitle': 'Klicke auf einen Bauplatz, um zu bauen, auszubauen oder abzureißen.',
   'military.page.subtitle': 'Truppenausbildung je Dorf und Gebäude.',
   'hero.page.subtitle':
-    'Der Held räumt freie Oasen rund um sein Heimatdorf und geht, wenn eingeschaltet, auf Abenteuer.',
+    'Der Held räumt unbesetzte Oasen rund um sein Heimatdorf und geht, wenn eingeschaltet, auf Abenteuer.',
   'attackProtection.pageSubheader': 'Ankommende Angriffe beobachten und mit AutoDodge ausweichen.',
   'npc.pageHeader': 'NPC-Tausch',
   'npc.pageSubtitle': 'Rohstoffe automatisch über den NPC-Händler verteilen',

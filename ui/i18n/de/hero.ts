@@ -10,7 +10,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.page.phaseNote':
     'Der Probelauf zeigt Entscheidungen und sendet nichts; der Live-Modus schickt den Helden nur los, wenn die Live-Prüfung es erlaubt. Die Erkundung öffnet die Karte wie ein Spieler und lässt den Zeiger darauf ruhen, sodass das Spiel die Felddaten selbst lädt; angeklickt werden nur noch unbekannte Felder, die der Heimat nächsten zuerst, ein Dialog nach dem anderen, innerhalb der Tageslimits für Bewegungen und Klicks; vor jeder Entscheidung werden die Heldenseite und die gewählte Oase neu gelesen.',
   'hero.page.restartNote':
-    'Dieses Gerät behält den Schalter des Helden über einen Neustart; in einem gemeinsamen Arbeitsbereich kann ihn der gemeinsame Modulzustand einschalten.',
+    'Dieses Gerät behält den Schalter des Helden über einen Neustart; in einem gemeinsamen Arbeitsbereich kann ihn der gemeinsame Stand der Module einschalten.',
   'hero.mode.label': 'Modus',
   'hero.mode.dryRun': 'Probelauf',
   'hero.mode.live': 'Live',
@@ -34,7 +34,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.schedule.mapBudgetLabel': 'Tageslimit der Karte',
   'hero.schedule.heroAway':
     'Bei der letzten Prüfung war der Held unterwegs; die nächste Entscheidung prüft zuerst, ob er zurück ist.',
-  'hero.schedule.notRunning': 'Worker läuft nicht',
+  'hero.schedule.notRunning': 'Modul läuft nicht',
   'hero.schedule.paused': 'pausiert (Pause oder AUS)',
   'hero.schedule.busy': 'läuft gerade',
   'hero.schedule.firstCycle': 'wartet auf den ersten Zyklus',
@@ -48,7 +48,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.schedule.wait.stateUnreadable': 'Zustandsdateien des Helden nicht lesbar',
   'hero.schedule.wait.halted': 'angehalten bis zum Neustart der App',
   'hero.schedule.wait.oasesOff': 'Oasen sind aus',
-  'hero.schedule.wait.discoveryComplete': 'Suche beendet: jedes Feld im Umkreis ist gelesen',
+  'hero.schedule.wait.discoveryComplete': 'Suche beendet: Jedes Feld im Umkreis ist gelesen',
   'hero.schedule.wait.budgetDay': 'Tageslimit der Karte verbraucht, neu in {{reset}}',
   'hero.schedule.wait.homeUnknown': 'wartet auf das Lesen der Heldenseite (Heimatdorf unbekannt)',
   'hero.schedule.wait.scanVillageUnresolved': 'kein Suchdorf mit bekannten Koordinaten',
@@ -57,7 +57,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.schedule.mapBudgetSpent':
     'verbraucht: Bewegungen {{moves}}/{{movesPerDay}}, Klicks {{clicks}}/{{clicksPerDay}} · neu in {{reset}}',
   'hero.schedule.mapBudgetUnknown': 'N.A. · neu in {{reset}}',
-  'hero.live.title': 'Live senden',
+  'hero.live.title': 'Live-Senden',
   'hero.live.note':
     'Der Live-Modus schickt den Helden wirklich los. Jedes Senden durchläuft weiterhin die Live-Prüfung auf der Entscheidungskarte; beim Ausschalten des Moduls bleibt der Modus.',
   'hero.live.arm': 'Live schalten',
@@ -66,11 +66,11 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.otherServer':
     'Der Live-Modus gilt für eine andere Spielwelt. Gib den Namen des Heimatdorfs erneut ein, um ihn für diese einzuschalten.',
   'hero.live.armedSimulator':
-    'Live senden ist an: jeder Raubzug geht erst los, wenn der Kampfsimulator des Spiels genau diesen Kampf freigibt.',
+    'Live-Senden ist an: Jeder Raubzug geht erst los, wenn der Kampfsimulator des Spiels genau diesen Kampf freigibt.',
   'hero.live.confirmLabel': 'Gib zum Live-Schalten den Namen des Heimatdorfs des Helden ein: {{name}}',
   'hero.live.confirmMismatch': 'Der eingegebene Name ist nicht der des Heimatdorfs.',
-  'hero.live.armed': 'Live senden ist auf diesem Gerät eingeschaltet.',
-  'hero.live.disarmed': 'Zurück im Probelauf: es wird nichts gesendet.',
+  'hero.live.armed': 'Live-Senden ist auf diesem Gerät eingeschaltet.',
+  'hero.live.disarmed': 'Zurück im Probelauf: Es wird nichts gesendet.',
   'hero.live.failed': 'Der Modus wurde nicht geändert.',
   'hero.section.oases': 'Oasen',
   'hero.section.adventures': 'Abenteuer',
@@ -89,11 +89,11 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.budgetValue': '{{today}} / {{perDay}}',
   'hero.card.lastStop': 'Letzter Halt',
   'hero.card.halted':
-    'Die Erkundung ist bis zum Neustart der App angehalten: ein angeklicktes Feld passte nicht zu seiner Kartenposition.',
+    'Die Erkundung ist bis zum Neustart der App angehalten: Ein angeklicktes Feld passte nicht zu seiner Kartenposition.',
   'hero.card.runs': 'Letzte Läufe',
   'hero.card.lastRun': 'Letzter Lauf',
   'hero.discovery.mapDataNone': 'Kartendaten vom Spiel: noch keine, es werden Felder angeklickt.',
-  'hero.discovery.scanVillageNote': 'Die Erkundung sucht um das Suchdorf: die Heimat des Helden ist noch unbekannt.',
+  'hero.discovery.scanVillageNote': 'Die Erkundung sucht um das Suchdorf: Die Heimat des Helden ist noch unbekannt.',
   'hero.decision.title': 'Entscheidung (Probelauf)',
   'hero.decision.titleLive': 'Entscheidung (live)',
   'hero.decision.empty': 'Noch keine Entscheidung.',
@@ -104,7 +104,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.reasons': 'Gründe',
   'hero.decision.preferenceReasons': 'Deine Oasenregeln',
   'hero.decision.warnings': 'Warnungen',
-  'hero.decision.liveBlockers': 'Live senden gesperrt durch',
+  'hero.decision.liveBlockers': 'Live-Senden gesperrt durch',
   'hero.decision.liveGate': 'Live-Prüfung',
   'hero.decision.checked': 'Geprüfte Oasen',
   'hero.decision.estimateLoss': 'Gesundheitsverlust (Schätzung)',
@@ -122,13 +122,13 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.verdictWouldSend': 'würde senden',
   'hero.decision.verdictNoGo': 'kein Raubzug',
   'hero.decision.checkedWouldSend': 'würde senden',
-  'hero.decision.gameApproved': 'freigegeben: die Zahlen unten stammen vom Spiel',
-  'hero.decision.gameRejected': 'abgelehnt: die Zahlen unten stammen vom Spiel',
+  'hero.decision.gameApproved': 'freigegeben: Die Zahlen unten stammen vom Spiel',
+  'hero.decision.gameRejected': 'abgelehnt: Die Zahlen unten stammen vom Spiel',
   'hero.decision.none': 'keine',
   'hero.decision.liveGateAllowed': 'offen: Senden kann folgen',
   'hero.decision.notFresh': 'nicht neu gelesen',
   'hero.decision.farmListUnproven':
-    'Probelauf: kein Feld wurde gelesen, darum ist die Zugehörigkeit zu einer Farmliste nicht belegt.',
+    'Probelauf: Kein Feld wurde gelesen, darum ist die Zugehörigkeit zu einer Farmliste nicht belegt.',
   'hero.simulator.title': 'Modell und Spiel',
   'hero.simulator.note':
     'Vor jedem Raubzug prüft der Kampfsimulator des Spiels genau diesen Kampf: die Tiere der Oase und deinen Helden. Das Modell wählt nur Kandidaten (Siegreserve mindestens 1.2); deine Sicherheitsgrenzen gelten für die Zahlen des Spiels. Höchstens 3 Simulatorläufe je Entscheidung, jeder zählt als ein Klick des Tageslimits.',
@@ -136,7 +136,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.simulator.empty': 'Noch kein Simulatorlauf.',
   'hero.simulator.cycle.simulating':
     'Simulatorprüfung läuft: {{runs}} von 3 Läufen verbraucht, übrige Kandidaten: {{left}}.',
-  'hero.simulator.cycle.approved': 'Das Spiel hat ({{x}}|{{y}}) freigegeben: als Nächstes wird gesendet.',
+  'hero.simulator.cycle.approved': 'Das Spiel hat ({{x}}|{{y}}) freigegeben: Als Nächstes wird gesendet.',
   'hero.simulator.verdict.pass': 'Spiel gibt frei',
   'hero.simulator.verdict.reject': 'Spiel lehnt ab',
   'hero.simulator.verdict.refused': 'Simulator verweigert',

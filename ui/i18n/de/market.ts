@@ -156,7 +156,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.readFailure.stockMismatch': 'der Vorrat im Formular wich von der Rohstoffleiste ab',
   'market.settings.title': 'Einstellungen',
   'market.settings.sharedNote':
-    'In einem DUAL-Arbeitsbereich sind diese Einstellungen geteilt; Ein/Aus und der Modus bleiben auf diesem Gerät.',
+    'In einem DUAL-Arbeitsbereich sind diese Einstellungen gemeinsam; Ein/Aus und der Modus bleiben auf diesem Gerät.',
   'market.settings.starvationAlertHours': 'Hungeralarm, wenn das Getreide kürzer reicht als',
   'market.settings.starvationTargetHours': 'Getreide schicken für',
   'market.settings.starvationMinDelaySeconds': 'Bei Hunger mindestens warten',
@@ -189,7 +189,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.villages.column.receive': 'Darf erhalten',
   'market.offers.title': 'Angebote',
   'market.offers.note':
-    'MARKET hält deine Angebote auf dem Marktplatz der unten eingeschalteten Dörfer offen. Zeilen, Schwelle und Dorfschalter sind in DUAL geteilt; der Angebotsmodus bleibt auf diesem Gerät.',
+    'MARKET hält deine Angebote auf dem Marktplatz der unten eingeschalteten Dörfer offen. Zeilen, Schwelle und Dorfschalter sind in DUAL gemeinsam; der Angebotsmodus bleibt auf diesem Gerät.',
   'market.offers.mode.label': 'Angebotsmodus',
   'market.offers.mode.off': 'Aus',
   'market.offers.mode.offShort': 'Aus',
@@ -204,7 +204,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offers.liveConfirm.confirm': 'Angebote auf LIVE stellen',
   'market.offers.threshold.label': 'Nach Lagerkapazität rechnen',
   'market.offers.threshold.help':
-    'Ein: Ein Angebot entsteht nur, solange der Rohstoff mindestens diesen Anteil des Lagers füllt (bei Getreide des Kornspeichers). Die Reserve des Dorfes gilt immer.',
+    'An: Ein Angebot entsteht nur, solange der Rohstoff mindestens diesen Anteil des Lagers füllt (bei Getreide des Kornspeichers). Die Reserve des Dorfes gilt immer.',
   'market.offers.checkEvery.label': 'Angebote prüfen alle',
   'market.offers.checkEvery.help':
     'Die Angebote jedes Dorfes werden zu einem zufälligen Zeitpunkt in dieser Spanne nach der vorigen Prüfung gelesen, und früher, wenn seine Händler zum Dorf eines anderen Spielers aufbrechen.',

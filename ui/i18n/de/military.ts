@@ -6,7 +6,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.recheck': 'Routineprüfung',
   'military.page.globalTitle': 'Modul MILITARY',
   'military.page.restartNote':
-    'Nach einem Neustart bleibt MILITARY auf diesem Gerät nicht an; in einem geteilten Arbeitsbereich kann der gemeinsame Modulstatus es einschalten. Neue Dörfer beginnen im Probelauf.',
+    'Nach einem Neustart bleibt MILITARY auf diesem Gerät nicht an; in einem gemeinsamen Arbeitsbereich kann der gemeinsame Stand der Module es einschalten. Neue Dörfer beginnen im Probelauf.',
   'military.editor.tribeUnknown':
     'Die Namen der Einheiten erscheinen, sobald der Bot Kaserne, Stall oder Werkstatt einmal geöffnet hat (MILITARY an; ein Probelauf genügt).',
   'military.editor.empty': 'Noch keine Dörfer bekannt. Starte den Bot, um sie zu laden.',
@@ -21,17 +21,17 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.villageEnabled': 'MILITARY in diesem Dorf',
   'military.editor.mode': 'Modus',
   'military.editor.modeLiveNote':
-    '„Echt“ drückt in Travian auf Ausbilden und gibt Rohstoffe aus. Der Probelauf protokolliert nur, was er bestellen würde.',
+    '„Live“ drückt in Travian auf Ausbilden und gibt Rohstoffe aus. Der Probelauf protokolliert nur, was er bestellen würde.',
   'military.editor.modeDryRun': 'Probelauf',
-  'military.editor.modeLive': 'Echt',
+  'military.editor.modeLive': 'Live',
   'military.editor.liveWarning':
-    'Echter Modus: Truppen werden wirklich ausgebildet und die Rohstoffe dieses Dorfes ausgegeben (solange MILITARY an ist).',
+    'Live-Modus: Truppen werden wirklich ausgebildet und die Rohstoffe dieses Dorfes ausgegeben (solange MILITARY an ist).',
   'military.editor.resourceMode': 'Vorrang bei Rohstoffen',
   'military.editor.resourceHelp':
     '„Wirtschaft“ hält Rohstoffe für den nächsten BUILD-Auftrag zurück. „Militär“ lässt BUILD auf die Truppen warten.',
   'military.editor.resourceEconomy': 'Wirtschaft',
   'military.editor.resourceMilitary': 'Militär',
-  'military.editor.cropThreshold': 'Mindestens Nettogetreide pro Stunde nach der Ausbildung',
+  'military.editor.cropThreshold': 'Nettogetreide pro Stunde nach der Ausbildung, mindestens',
   'military.editor.cropThresholdHelp':
     'Das Nettogetreide pro Stunde auf der Seite der Rohstofffelder (dorf1). Leer gilt das allgemeine Minimum. Mit einem negativen Wert bildet ein von außen versorgtes Dorf weiter aus, bis sein Nettogetreide auf diesen Wert sinkt.',
   'military.editor.cropThresholdPlaceholder': 'Allgemein',
@@ -61,7 +61,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.sharePlaceholder': 'Keiner',
   'military.editor.warning.belowMinimumBatch':
     'Dieses Ziel ist kürzer als der kleinste Auftrag ({{value}}), daher wird MILITARY hier nie ausbilden.',
-  'military.editor.slotSummary': 'Platz {{slot}}',
+  'military.editor.slotSummary': 'Bauplatz {{slot}}',
   'military.editor.removeBuilding': 'Entfernen',
   'military.editor.duplicateHint': 'Öffnet dasselbe Gebäude wie die Zeile oben; MILITARY würde es zweimal besuchen.',
   'military.editor.readOnlyEntry': 'Noch nicht unterstützt. Dieser Eintrag bleibt unverändert.',
@@ -80,7 +80,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.error.cropThreshold': 'Getreideschwelle: leer oder eine ganze Zahl von -1000000 bis 1000000.',
   'military.editor.error.unit': 'Wähle eine Einheit.',
   'military.editor.error.target': 'Ziel der Schleife: 10 Min. bis 48 Std., Minuten 0–59.',
-  'military.editor.error.cap': 'Maximum je Auftrag: leer oder eine ganze Zahl von 1 bis 1000.',
+  'military.editor.error.cap': 'Max. je Auftrag: leer oder eine ganze Zahl von 1 bis 1000.',
   'military.editor.error.share': 'Rohstoffanteil: leer oder eine ganze Zahl von 1 bis 100.',
   'military.editor.error.duplicate':
     'Zwei eingeschaltete Einträge öffnen dasselbe Gebäude. Entferne den überzähligen Eintrag.',

@@ -50,7 +50,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.capitalNotFound': 'Hauptdorf nicht ermittelt.',
   'npc.status.capitalNotUnique': 'Mehrere Dörfer sind als Hauptdorf markiert; korrigiere das unter Dörfer.',
   'npc.budget.title': 'NPC-Gold pro Tag',
-  'npc.budget.balanceLabel': 'Goldbestand',
+  'npc.budget.balanceLabel': 'Goldguthaben',
   'npc.budget.ledgerUnreadable':
     'Das heutige Gold lässt sich nicht zählen: npcGoldSpend.json ist beschädigt. Automatisch wird erst wieder getauscht, wenn du die Datei reparierst oder löschst.',
   'npc.confirmNow.ledgerUnreadableBody':

@@ -45,7 +45,7 @@ export const proxy: Record<keyof typeof english, string> = {
     'Host: nur einen Hostnamen oder eine IP-Adresse eingeben, ohne http:// und ohne Leerzeichen.',
   'proxy.reason.portInvalid': 'Port: eine ganze Zahl von 1 bis 65535.',
   'proxy.reason.usernameInvalid': 'Benutzername: bis zu 256 Zeichen, keine Zeilenumbrüche.',
-  'proxy.reason.usernameColon': 'Benutzername: darf kein ":" enthalten.',
+  'proxy.reason.usernameColon': 'Benutzername: darf kein „:“ enthalten.',
   'proxy.reason.passwordInvalid': 'Passwort: bis zu 256 Zeichen, keine Zeilenumbrüche.',
   'proxy.reason.passwordRequiresUsername': 'zu einem Passwort gehört ein Benutzername.',
   'proxy.reason.socks5AuthUnsupported': 'SOCKS5 geht nur ohne Anmeldung; nimm HTTP.',

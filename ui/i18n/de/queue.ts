@@ -36,12 +36,12 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.overview.queueOccupied': '{{count}} eingereiht',
   'queue.overview.withAge': '{{text}} · vor {{age}}',
   'queue.actual.title': 'Bauschleife in Travian',
-  'queue.actual.state.notLoaded': 'Noch nicht geladen — von diesem Dorf gibt es keine Momentaufnahme.',
+  'queue.actual.state.notLoaded': 'Noch nicht geladen – dieses Dorf wurde noch nicht gelesen.',
   'queue.actual.state.lastVisitFailed':
-    'Der letzte Besuch in diesem Dorf schlug fehl ({{reason}}, {{time}}) — die Bauschleife wird beim nächsten gelesen.',
-  'queue.actual.state.unknown': 'Unbekannt — die Bauschleife wurde unvollständig gelesen ({{reason}}).',
+    'Der letzte Besuch in diesem Dorf schlug fehl ({{reason}}, {{time}}) – die Bauschleife wird beim nächsten gelesen.',
+  'queue.actual.state.unknown': 'Unbekannt – die Bauschleife wurde unvollständig gelesen ({{reason}}).',
   'queue.actual.state.unknownReasonFallback': 'Grund unbekannt',
-  'queue.actual.state.confirmedEmpty': 'Nachweislich leer — zurzeit wird nichts gebaut.',
+  'queue.actual.state.confirmedEmpty': 'Nachweislich leer – zurzeit wird nichts gebaut.',
   'queue.actual.state.entries': 'Gelesene Einträge: {{count}}.',
   'queue.actual.visitFailure.resourceViewRecoveryFailed': 'die Rohstoffansicht ließ sich nicht öffnen',
   'queue.actual.visitFailure.snapshotCollectionThrew': 'die Dorfseite ließ sich nicht lesen',
@@ -52,7 +52,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.bot.tabActive': 'Aktiv',
   'queue.bot.tabHistory': 'Verlauf',
   'queue.bot.state.villageError':
-    'Die BUILD-Aufgaben des gewählten Dorfs ließen sich nicht laden ({{code}}) — ihre Zahl ist unbekannt.',
+    'Die BUILD-Aufgaben des gewählten Dorfs ließen sich nicht laden ({{code}}) – ihre Zahl ist unbekannt.',
   'queue.bot.state.countsUnavailable':
     'Zahl der aktiven BUILD-Aufgaben unbekannt (die Aufgaben eines Dorfs ließen sich nicht lesen).',
   'queue.bot.state.entries': 'Aktive BUILD-Aufgaben: {{count}}',
@@ -61,7 +61,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.scopeAllVillages': 'alle Dörfer',
   'queue.bot.statusExplanation.planned': 'Vorgemerkt; noch nicht auf Ausführbarkeit geprüft.',
   'queue.bot.statusExplanation.waiting': 'Wartet auf eine Bedingung, bevor sie bereit ist.',
-  'queue.bot.statusExplanation.ready': 'Als ausführbar bewertet — ohne Gewähr, dass es gelingt.',
+  'queue.bot.statusExplanation.ready': 'Als ausführbar bewertet – ohne Gewähr, dass es gelingt.',
   'queue.bot.statusExplanation.running': 'Wird gerade ausgeführt.',
   'queue.bot.statusExplanation.blocked': 'Geht erst weiter, wenn das Hindernis behoben ist.',
   'queue.bot.statusExplanation.failed': 'Der letzte Versuch schlug fehl.',
@@ -78,7 +78,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.totals.botHistory': 'BUILD-Aufgaben im Verlauf (gewähltes Dorf)',
   'queue.totals.botHeld': 'Angehaltene BUILD-Aufgaben (gewähltes Dorf)',
   'queue.totals.invalidWarning':
-    '{{count}} BUILD-Aufgaben im gewählten Dorf haben einen unbekannten Status — sie zählen weder als aktiv noch zum Verlauf.',
+    'BUILD-Aufgaben mit unbekanntem Status im gewählten Dorf: {{count}} – sie zählen weder als aktiv noch zum Verlauf.',
   'queue.step.displayStatus.building': 'Im Bau',
   'queue.step.displayStatus.uncertain': 'Ungewiss',
   'queue.step.label': '{{from}} → {{to}}',

@@ -5,7 +5,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.real': 'Echtes Spiel',
   'game.wayToRealAccount': 'Wie spiele ich meinen eigenen Account?',
   'game.wayToRealAccountSteps':
-    'Trage TRAVIAN_USERNAME und TRAVIAN_PASSWORD in eine Datei .env im Ordner des Programms ein und starte es neu. Starte den Bot, melde dich im Fenster des Spiels von Hand an, starte den Bot noch einmal und wähle deine Welt.',
+    'Trage TRAVIAN_USERNAME und TRAVIAN_PASSWORD in eine Datei .env im Ordner des Programms ein und starte es neu. Klicke auf „Bot starten“, melde dich im Fenster des Spiels von Hand an, klicke noch einmal auf „Bot starten“ und wähle deine Welt.',
   'reason.farmWorkerInFlight': 'Das Farmen läuft schon.',
   'reason.worldSelected': 'Von dieser Spielwelt ist noch nichts gelesen.',
   'reason.botNotReady': 'Starte zuerst den Bot auf diesem Gerät.',
@@ -28,7 +28,7 @@ export const reasons: Record<keyof typeof english, string> = {
     'Das Spiel hat Name oder Passwort abgelehnt. Korrigiere sie in .env und starte das Programm neu.',
   'reason.loginFailed': 'Die Anmeldung führte nicht in die Spielwelt.',
   'reason.browserGone':
-    'Das Fenster des Spiels wurde geschlossen oder ist abgestürzt. Starte den Bot neu und lass es offen.',
+    'Das Fenster des Spiels wurde geschlossen oder ist abgestürzt. Starte den Bot noch einmal und lass dieses Fenster offen.',
   'game.statsLabel': 'Sitzung und Rohstoffe',
   'reason.noActivePage': 'Die Spielseite ist nicht geöffnet.',
   'reason.villagesNotReady': 'Die Dorfliste wird noch geladen. Versuche es gleich noch einmal.',

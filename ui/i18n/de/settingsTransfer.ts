@@ -57,7 +57,7 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.error.worldChanged':
     'Die Spielwelt wurde gewechselt, nachdem die Datei gewählt war. Wähle die Einstellungsdatei erneut.',
   'settingsTransfer.error.sharedWorkspace':
-    'In einem geteilten Account lässt sich keine Einstellungsdatei importieren. Ändere die Einstellungen auf ihren Seiten; jedes Speichern erreicht alle Mitglieder.',
+    'In einem gemeinsamen Account lässt sich keine Einstellungsdatei importieren. Ändere die Einstellungen auf ihren Seiten; jedes Speichern erreicht alle Mitglieder.',
   'settingsTransfer.worldBound.kept': 'Bleiben auf diesem Computer, wie sie sind:',
   'settingsTransfer.worldBound.differentWorld':
     'Die weltgebundenen Einstellungen dieser Sicherung gehören zu einer anderen Travian-Welt und werden nicht importiert.',
@@ -76,8 +76,8 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.liveImpact.field.dailyMaxSpendGold': 'NPC-Tausch: tägliches Goldlimit',
   'settingsTransfer.liveImpact.field.attackDetectionEnabled': 'Attack Detection',
   'settingsTransfer.liveImpact.field.autoDodgeMode': 'AutoDodge-Modus',
-  'settingsTransfer.liveImpact.field.telegramEnabled': 'Telegram-Benachrichtigungen',
-  'settingsTransfer.liveImpact.field.telegramChatIds': 'Empfänger der Telegram-Benachrichtigungen',
+  'settingsTransfer.liveImpact.field.telegramEnabled': 'Telegram-Nachrichten',
+  'settingsTransfer.liveImpact.field.telegramChatIds': 'Empfänger der Telegram-Nachrichten',
   'settingsTransfer.value.noLimit': 'kein Limit',
   'settingsTransfer.value.gold': '{{amount}} Gold',
   'settingsTransfer.value.none': 'keine',

@@ -38,8 +38,7 @@ export const shell: Record<keyof typeof english, string> = {
   'shell.session.offline': 'Offline',
   'shell.session.help':
     'Was der Bot gerade tut: aktiv, in einer langen, menschlichen Pause oder offline. Angriffe werden auch in langen Pausen erkannt.',
-  'shell.session.onlineTodayHelp':
-    'Wie lange der Bot seit Mitternacht gelaufen ist, gezählt seit dem letzten Start der App.',
+  'shell.session.onlineTodayHelp': 'Wie lange der Bot heute gelaufen ist, gezählt ab dem letzten Start der App.',
   'shell.session.untilBreakHelp': 'Zeit bis zur nächsten langen Pause.',
   'shell.session.breakRemainingHelp': 'Restzeit der laufenden langen Pause.',
   'shell.session.breaksDisabled': 'Lange Pausen sind aus.',

@@ -7,7 +7,7 @@ export const templateReview: Record<keyof typeof english, string> = {
   'buildProposal.approve': 'Freigeben',
   'buildProposal.queueTemplate': 'Vorlage einreihen',
   'buildProposal.gateNotice':
-    'Einreihen speichert nur die Aufgaben. Der Bot baut sie nur, solange BUILD eingeschaltet ist.',
+    '„Vorlage einreihen“ speichert nur die Aufgaben. Der Bot baut sie nur, solange BUILD eingeschaltet ist.',
   'buildProposal.state.idle': 'Noch kein Plan geprüft.',
   'buildProposal.state.previewing': 'Der ganze Plan wird berechnet…',
   'buildProposal.state.ready': 'Der Plan liegt zur Prüfung bereit. Gib ihn frei, um fortzufahren.',
@@ -24,7 +24,7 @@ export const templateReview: Record<keyof typeof english, string> = {
   'buildProposal.noTemplateSelected': 'Wähle eine Vorlage für die Vorschau.',
   'buildProposal.snapshotMissing':
     'Die Gebäude dieses Dorfs sind noch nicht eingelesen. Klicke auf „Dorf neu einlesen“ (nur lesend; BUILD bleibt aus).',
-  'buildProposal.queueResultSuccess': '{{count}} Aufgabe(n) eingereiht{{already}}.',
+  'buildProposal.queueResultSuccess': 'Eingereihte Aufgaben: {{count}}{{already}}.',
   'buildProposal.queueResultAlready': ' (schon eingereiht, nichts wurde verdoppelt)',
   'buildProposal.queueResultFailed': 'Einreihen der Vorlage fehlgeschlagen: {{code}}',
 };

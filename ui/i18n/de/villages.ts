@@ -113,7 +113,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.reason.noSidebar': 'die Spielseite zeigt keine Dorfliste',
   'villages.reason.noStock': 'die Spielseite zeigt keine Rohstoffe',
   'villages.reason.listDoubtful': 'die Dorfliste des Spiels wirkt unvollständig',
-  'villages.reason.notOwnAccount': 'das geöffnete Konto ist womöglich nicht das eigene',
+  'villages.reason.notOwnAccount': 'der geöffnete Account ist womöglich nicht der eigene',
   'villages.reason.otherWorld': 'die Spielseite ist nicht in der gewählten Welt',
   'villages.reason.notSaved': 'das Speichern schlug fehl',
   'villages.reason.failed': 'ein Fehler trat auf, siehe Protokoll',

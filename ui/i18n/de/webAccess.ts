@@ -3,10 +3,10 @@ import type { webAccess as english } from '../en/webAccess.ts';
 export const webAccess: Record<keyof typeof english, string> = {
   'web.title': 'Web-Anmeldung',
   'web.intro':
-    'Melde dich im Browser unter der Adresse deines Steuerdienstes, Pfad /web, bei TALOVEN an. Jeder neue Browser muss hier, an diesem Rechner, freigegeben werden. Nur der Kontoinhaber kann das nutzen.',
+    'Melde dich im Browser unter der Adresse deines Steuerservers, Pfad /web, bei TALOVEN an. Jeder neue Browser muss hier, an diesem Computer, freigegeben werden. Nur der Besitzer des Accounts kann das nutzen.',
   'web.member.intro':
-    'Melde dich im Browser unter der Adresse deines Steuerdienstes, Pfad /web, mit eigenem Namen und Passwort bei TALOVEN an. Jeder neue Browser muss hier, an deinem Rechner, freigegeben werden. Was du aus dem Web darfst, bestimmt der Kontoinhaber.',
-  'web.member.accessOff': 'Der Kontoinhaber hat den Webzugang für dich nicht eingeschaltet.',
+    'Melde dich im Browser unter der Adresse deines Steuerservers, Pfad /web, mit eigenem Namen und Passwort bei TALOVEN an. Jeder neue Browser muss hier, an deinem Computer, freigegeben werden. Was du aus dem Web darfst, bestimmt der Besitzer des Accounts.',
+  'web.member.accessOff': 'Der Besitzer des Accounts hat den Webzugang für dich nicht eingeschaltet.',
   'web.member.permissions': 'Was du aus dem Web darfst',
   'web.member.viewOnly': 'Nur ansehen',
   'web.status.loading': 'Web-Anmeldung wird geladen…',
@@ -20,7 +20,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.form.password': 'Passwort',
   'web.form.repeat': 'Passwort wiederholen',
   'web.form.rules':
-    'Benutzername: 3-32 Zeichen (a-z, 0-9, Punkt, Unterstrich, Bindestrich). Passwort: 10-128 Zeichen. Das Passwort wird auf diesem Rechner nicht gespeichert.',
+    'Benutzername: 3-32 Zeichen (a-z, 0-9, Punkt, Unterstrich, Bindestrich). Passwort: 10-128 Zeichen. Das Passwort wird auf diesem Computer nicht gespeichert.',
   'web.form.set': 'Passwort festlegen',
   'web.form.change': 'Passwort ändern',
   'web.disable': 'Web-Anmeldung ausschalten',
@@ -48,27 +48,28 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.notice.signedOutRevoked': 'Abgemeldete Browser: {{count}}.',
   'web.notice.switchesSaved': 'Einstellungen des Webzugangs gespeichert.',
   'web.notice.switchesSavedRevoked': 'Einstellungen des Webzugangs gespeichert. Abgemeldete Browser: {{count}}.',
-  'web.notice.viewOff': 'Ansehen aus dem Web ist aus.',
-  'web.notice.viewOffRevoked': 'Ansehen aus dem Web ist aus. Abgemeldete Browser: {{count}}.',
+  'web.notice.viewOff': '„Ansehen aus dem Web“ ist aus.',
+  'web.notice.viewOffRevoked': '„Ansehen aus dem Web“ ist aus. Abgemeldete Browser: {{count}}.',
   'web.notice.approved': 'Der Browser ist freigegeben.',
   'web.notice.denied': 'Die Anmeldung des Browsers ist abgelehnt.',
   'web.problem.notConfigured':
-    'Die Web-Anmeldung gibt es in diesem Build nicht: der TALOVEN-Steuerdienst ist nicht eingerichtet.',
-  'web.problem.ownerOnly': 'Nur der Kontoinhaber kann die Web-Anmeldung verwalten, auf seinem eigenen Gerät.',
+    'Die Web-Anmeldung gibt es in dieser Version nicht: Der TALOVEN-Steuerserver ist nicht eingerichtet.',
+  'web.problem.ownerOnly': 'Nur der Besitzer des Accounts kann die Web-Anmeldung verwalten, auf seinem eigenen Gerät.',
   'web.problem.usernameInvalid':
     'Der Benutzername muss aus 3-32 Zeichen bestehen: a-z, 0-9, Punkt, Unterstrich oder Bindestrich.',
   'web.problem.passwordInvalid': 'Das Passwort muss 10-128 Zeichen lang sein.',
   'web.problem.passwordMismatch': 'Die beiden Passwörter stimmen nicht überein.',
-  'web.problem.controlRequiresView': 'Steuern aus dem Web setzt voraus, dass Ansehen eingeschaltet ist.',
+  'web.problem.controlRequiresView':
+    '„Steuern aus dem Web“ setzt voraus, dass „Ansehen aus dem Web“ eingeschaltet ist.',
   'web.problem.usernameTaken': 'Dieser Benutzername ist vergeben. Wähle einen anderen.',
   'web.problem.approvalNotPending':
-    'Diese Anmeldung wartet nicht mehr: sie wurde entschieden, ist abgelaufen oder zurückgezogen.',
-  'web.problem.viewDisabled': 'Ansehen aus dem Web ist aus, darum lässt sich diese Anmeldung nicht freigeben.',
-  'web.problem.server': 'Der TALOVEN-Steuerdienst konnte die Anfrage nicht abschließen. Versuche es später.',
-  'web.problem.offline': 'Keine Verbindung zum TALOVEN-Steuerdienst. Es wurde nichts geändert.',
-  'web.problem.unauthorized': 'Dieses Gerät ist vom TALOVEN-Steuerdienst nicht zugelassen. Es wurde nichts geändert.',
-  'web.problem.memberDisabled': 'Der Kontoinhaber hat den Webzugang für dieses Mitglied nicht eingeschaltet.',
-  'web.problem.memberNotFound': 'Dieses Mitglied gehört nicht mehr zum Konto.',
+    'Diese Anmeldung wartet nicht mehr: Sie wurde entschieden, ist abgelaufen oder zurückgezogen.',
+  'web.problem.viewDisabled': '„Ansehen aus dem Web“ ist aus, darum lässt sich diese Anmeldung nicht freigeben.',
+  'web.problem.server': 'Der TALOVEN-Steuerserver konnte die Anfrage nicht abschließen. Versuche es später.',
+  'web.problem.offline': 'Keine Verbindung zum TALOVEN-Steuerserver. Es wurde nichts geändert.',
+  'web.problem.unauthorized': 'Dieses Gerät ist vom TALOVEN-Steuerserver nicht zugelassen. Es wurde nichts geändert.',
+  'web.problem.memberDisabled': 'Der Besitzer des Accounts hat den Webzugang für dieses Mitglied nicht eingeschaltet.',
+  'web.problem.memberNotFound': 'Dieses Mitglied gehört nicht mehr zum Account.',
   'web.problem.grantsInvalid':
     'Diese Rechte ließen sich nicht speichern. Lade die Seite neu und versuche es noch einmal.',
   'web.problem.generic': 'Die Aktion der Web-Anmeldung ließ sich nicht abschließen.',
@@ -76,7 +77,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.members.intro':
     'Wähle, was jedes DUAL-Mitglied aus seinem Browser darf. Mitglieder legen Namen und Passwort auf ihrem eigenen PC fest und geben dort ihre Browser frei; du siehst sie nie.',
   'web.members.stopAllNote': '„Alles stoppen“ steht einem Mitglied mit Webzugang immer offen.',
-  'web.members.none': 'In diesem Konto gibt es noch keine DUAL-Mitglieder.',
+  'web.members.none': 'In diesem Account gibt es noch keine DUAL-Mitglieder.',
   'web.members.unnamed': 'Mitglied',
   'web.members.credentialSet': 'Passwort festgelegt',
   'web.members.credentialNotSet': 'Kein Passwort',
@@ -85,7 +86,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.members.sessions': 'Browser: {{count}} angemeldet, {{pending}} wartend',
   'web.members.access': 'Webzugang',
   'web.members.dangerWarning':
-    'Gefährliche Aktionen laufen auf dem ausführenden PC mit dessen Befugnis. Das Mitglied bestätigt jede mit seinem eigenen Passwort. Vorlagen enthalten sie nie.',
+    'Gefährliche Aktionen laufen auf dem spielenden PC mit dessen Rechten. Das Mitglied bestätigt jede mit seinem eigenen Passwort. Vorlagen enthalten sie nie.',
   'web.members.save': 'Speichern',
   'web.members.signOut': 'Alle Browser des Mitglieds abmelden',
   'web.members.totpReset': '2FA zurücksetzen',
@@ -127,7 +128,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.grant.danger.hero-live': 'Live-Modus des Helden',
   'web.totp.title': 'Bestätigung in zwei Schritten',
   'web.totp.intro':
-    'Freiwillig. Nach dem Passwort fragt das Web auch nach einem 6-stelligen Code aus einer Authenticator-App auf deinem Telefon. Ein neuer Browser braucht weiterhin die Freigabe an diesem Rechner.',
+    'Freiwillig. Nach dem Passwort fragt das Web auch nach einem 6-stelligen Code aus einer Authenticator-App auf deinem Telefon. Ein neuer Browser braucht weiterhin die Freigabe an diesem Computer.',
   'web.totp.status.loading': 'Bestätigung in zwei Schritten wird geprüft…',
   'web.totp.status.unknown': 'Der Zustand der Bestätigung in zwei Schritten war nicht lesbar.',
   'web.totp.status.serverUnsupported': 'Der Server unterstützt die Bestätigung in zwei Schritten noch nicht.',
@@ -135,17 +136,17 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.status.off': 'Die Bestätigung in zwei Schritten ist aus.',
   'web.totp.status.enrolled': 'Die Bestätigung in zwei Schritten ist an. Übrige Wiederherstellungscodes: {{count}}.',
   'web.totp.status.codesUnavailable':
-    'Codes aus der App nimmt dieser Server gerade nicht an: nur Wiederherstellungscodes melden an.',
+    'Codes aus der App nimmt dieser Server gerade nicht an: Nur Wiederherstellungscodes melden an.',
   'web.totp.needsPassword': 'Lege zuerst Benutzername und Passwort fürs Web fest.',
   'web.totp.enable': 'Einschalten',
   'web.totp.regenerate': 'Neue Wiederherstellungscodes',
   'web.totp.disable': 'Ausschalten',
   'web.totp.enrol.intro':
-    'Füge TALOVEN der Authenticator-App auf deinem Telefon hinzu: tippe den Schlüssel ein oder füge den Link ein, wenn die App einen annimmt. Gib dann den 6-stelligen Code der App ein.',
+    'Füge TALOVEN der Authenticator-App auf deinem Telefon hinzu: Tippe den Schlüssel ein oder füge den Link ein, wenn die App einen annimmt. Gib dann den 6-stelligen Code der App ein.',
   'web.totp.enrol.secretLabel': 'Schlüssel',
   'web.totp.enrol.uriLabel': 'Link für die App',
   'web.totp.enrol.expires':
-    'Diese Einrichtung endet um {{time}}. Der Schlüssel wird nur jetzt gezeigt und auf diesem Rechner nicht gespeichert.',
+    'Diese Einrichtung endet um {{time}}. Der Schlüssel wird nur jetzt gezeigt und auf diesem Computer nicht gespeichert.',
   'web.totp.enrol.codeLabel': 'Code aus der App',
   'web.totp.enrol.confirm': 'Bestätigen',
   'web.totp.enrol.cancel': 'Abbrechen',
@@ -154,7 +155,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.copied': 'Kopiert.',
   'web.totp.copyFailed': 'Kopieren ging nicht. Markiere den Text und kopiere ihn von Hand.',
   'web.totp.codes.intro':
-    'Bewahre diese 10 Wiederherstellungscodes jetzt sicher auf: sie werden nur einmal gezeigt. Jeder meldet einmal im Web an, falls das Telefon verloren geht. Gefährliche Aktionen bestätigen sie nicht.',
+    'Bewahre diese 10 Wiederherstellungscodes jetzt sicher auf: Sie werden nur einmal gezeigt. Jeder meldet einmal im Web an, falls das Telefon verloren geht. Gefährliche Aktionen bestätigen sie nicht.',
   'web.totp.codes.oldStopped': 'Die früheren Wiederherstellungscodes gelten nicht mehr.',
   'web.totp.codes.saved': 'Ich habe sie gesichert',
   'web.totp.notice.enabled': 'Die Bestätigung in zwei Schritten ist an.',
@@ -162,7 +163,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.notice.regenerated': 'Die neuen Wiederherstellungscodes gelten.',
   'web.totp.notice.codesNotShown': 'Die Wiederherstellungscodes wurden nicht rechtzeitig gezeigt. Erstelle neue.',
   'web.totp.problem.unavailable':
-    'Dieser Server kann die Bestätigung in zwei Schritten noch nicht einschalten. Mit deinem Konto ist alles in Ordnung.',
+    'Dieser Server kann die Bestätigung in zwei Schritten noch nicht einschalten. Mit deinem Account ist alles in Ordnung.',
   'web.totp.problem.alreadyEnabled':
     'Die Bestätigung in zwei Schritten ist schon an. Schalte sie zuerst aus, um sie neu einzurichten.',
   'web.totp.problem.notPending': 'Die Einrichtung ist abgelaufen. Beginne von vorn.',
