@@ -1,6 +1,7 @@
 import { LONG_BREAK_MODULES } from '../src/config/longBreak.ts';
 import type { ConcreteBuildAction } from '../src/modules/economy/catalog/concreteBuildAction.ts';
 import { type Bot, HOUR, SECOND } from '../test/rig/rig.ts';
+import type { LedgerEntry } from '../world/ledger.ts';
 import { covers, eachResource, NOTHING, plus, sumOf } from '../world/model/amounts.ts';
 import { gidOfKey, slotOf } from '../world/model/buildings.ts';
 import { laneOf, nextLevel, type Offer, obstacleTo } from '../world/model/construction.ts';
@@ -23,10 +24,13 @@ export function lookOn(bot: Bot, account: Account, plans: Plans): void {
   const lasting = new Set<string>();
   const queues = new Map<number, { richSince: number; isBusy: boolean }>();
   const exchangedOn: string[] = [];
-
-  bot.world.ledger.onEntry((line) => {
+  const noteExchange = (line: LedgerEntry) => {
     if (line.kind === 'change' && line.facts.for === 'exchanged resources') exchangedOn.push(dayOf(line.at));
-  });
+  };
+
+  // The first may have come while everything was set up.
+  bot.world.ledger.entries().forEach(noteExchange);
+  bot.world.ledger.onEntry(noteExchange);
   look();
 
   function look(): void {
