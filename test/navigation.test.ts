@@ -166,7 +166,10 @@ test.each<CityCase & { pageKind: string }>([
   { slotId: 40, pageKind: 'building-page', why: 'the wall' },
 ])('opens slot $slotId of the village centre: $why', async ({ states, pageKind, why: _, ...slot }) => {
   const { presses } = await open('dorf2', { states });
-  const opened = await openCityBuildingSlot(page, { ...slot, expectedVillageId: OAKFORD });
+  // All places drawn by chance could lie under the neighbour.
+  const corners = [0, 0, 1, 1, 0, 1, 1, 0];
+  const random = () => corners.shift() ?? 0.5;
+  const opened = await openCityBuildingSlot(page, { ...slot, random, expectedVillageId: OAKFORD });
   expect(opened).toMatchObject({ ok: true, pageKind, evidence: { urlPath: `/build.php?id=${slot.slotId}` } });
   expect(presses()).toMatchObject([{ trusted: true, leadsTo: expect.stringContaining(`id=${slot.slotId}`) }]);
 });
