@@ -27,13 +27,13 @@ export function describeOnlyMatch([element, other]: PageElement[], attribute: st
   const isShown = element.checkVisibility({ visibilityProperty: true });
   const { x, y, width, height } = isShown ? element.getBoundingClientRect() : new DOMRect();
   const visibleBox = width > 0 && height > 0 ? { x, y, width, height } : null;
-  const isField = element.matches('input, textarea, select');
-  const isTicked = element.matches('input[type="checkbox"], input[type="radio"]');
+  const input = element instanceof HTMLInputElement ? element : null;
+  const isField = element instanceof HTMLTextAreaElement || element instanceof HTMLSelectElement;
   return {
     visibleBox,
     attribute: element.getAttribute(attribute),
-    value: isField ? (element as HTMLInputElement).value : null,
-    isChecked: isTicked ? (element as HTMLInputElement).checked : null,
+    value: isField ? element.value : (input?.value ?? null),
+    isChecked: input?.matches('[type="checkbox"], [type="radio"]') ? input.checked : null,
     isSurelyEnabled: !element.matches(':disabled') && !element.closest('[aria-disabled]'),
   };
 }
