@@ -2,8 +2,8 @@ import type { Page } from 'playwright-core';
 import type { BenchRow } from '../types.ts';
 import { type HoldsOfAKind, meterHolds, nothingSpent, type Spent, USES, type Use } from './holdMeter.ts';
 
-/** A kind of hold goes at a person's pace until it has been seen for so long. */
-const TIMED_MS = 15_000;
+/** A kind of hold goes at a person's pace until it has been seen for so long: the market's offers come after deliveries. */
+const TIMED_MS = 60_000;
 
 const THE_REST: Partial<Record<Use, string>> = {
   loading: 'a page that loads',
