@@ -4,8 +4,8 @@ export { openControlWindow } from '../../desktop/window.ts';
 export { configureLaunch } from '../../src/application/launch.ts';
 export { pageLock } from '../../src/core/pageLock.ts';
 export { readAppManifest } from '../../src/modules/storage/appManifest.ts';
-export { getHumanMs, setHumanPace } from '../../src/utils/pace.ts';
-export { getTimeSource, setTimeSource } from '../../src/utils/timeSource.ts';
+export { setHumanPace } from '../../src/utils/pace.ts';
+export { setTimeSource } from '../../src/utils/timeSource.ts';
 
 /** Late, since it reads then how the program was started. */
 export const compose = () => import('../../index.ts');

@@ -71,11 +71,7 @@ export function getDirectBuildErrorTooltip(code: string, details: unknown): stri
 }
 
 /** Null for every error but the one over an unclear entry of the game's queue. */
-export function getDirectUnclearQueueErrorText(
-  code: string,
-  details: unknown,
-  options: TextOptions = {},
-): string | null {
+function getDirectUnclearQueueErrorText(code: string, details: unknown, options: TextOptions = {}): string | null {
   const innermost = code === DIRECT_DRAFT_ITEM_INVALID_CODE ? readItemError(details)?.code : code;
   return innermost === DIRECT_UNCLEAR_QUEUE_REASON_CODE ? getDirectBuildErrorText(code, details, options) : null;
 }
