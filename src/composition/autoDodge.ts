@@ -1,6 +1,7 @@
 import type { BotWorker } from '../application/botWorker.ts';
 import { reportAutoDodgeJobHealth, reportAutoDodgeLateOnRestore } from '../core/moduleHealth.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
+import type { AttackRegistry } from '../modules/attackDetection/attacks/attackRegistry.ts';
 import { type AutoDodgeRuntimeDeps, createAutoDodgeRuntime } from '../modules/autoDodge/autoDodgeRuntime.ts';
 import { createRunDodge } from '../modules/autoDodge/dodge/runDodge.ts';
 import type { DetectedAttack } from '../modules/autoDodge/jobs/dodgeJob.ts';
@@ -8,13 +9,14 @@ import { createDodgeScheduler, type ScheduleAnswer } from '../modules/autoDodge/
 import { createJobsFile } from '../modules/autoDodge/jobs/jobsFile.ts';
 import { getPageCoverPhase } from '../modules/pageSafety/installedGuard.ts';
 import { AUTO_DODGE_ROOT } from '../modules/storage/dataRoots.ts';
+import { createClockSteps } from '../utils/clockSteps.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
 import type { Hub } from './hub.ts';
 
-export type AutoDodgeSurroundings = { foundation: Foundation; hub: Hub; game: Game } & Pick<
+export type AutoDodgeSurroundings = { foundation: Foundation; hub: Hub; game: Game; registry: AttackRegistry } & Pick<
   AutoDodgeRuntimeDeps,
-  'registry' | 'notifyDodgeFailure' | 'observePassiveVillagePage'
+  'notifyDodgeFailure' | 'observePassiveVillagePage'
 >;
 
 const WORKER_NAME = 'autoDodge';
@@ -26,6 +28,7 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
 
   const scheduler = createDodgeScheduler({ config, file: createJobsFile(AUTO_DODGE_ROOT.resolveActiveRoot) });
   pageReservationGate.setConflictFinder(scheduler.findReservationConflict);
+  const readClockStep = createClockSteps();
   const runtime = createAutoDodgeRuntime({
     ...defence,
     config,
@@ -33,6 +36,12 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
     isBotRunning,
     isExecutionAllowed,
     getPageCoverPhase,
+    followClock() {
+      const stepMs = readClockStep();
+      if (stepMs === 0) return;
+      scheduler.moveJobs(stepMs);
+      defence.registry.moveTimes(stepMs);
+    },
     runAutoDodgeForAttack: createRunDodge({ config, session: game.session, navigation: game.navigation }),
     reports: {
       jobEnded({ jobKey }) {

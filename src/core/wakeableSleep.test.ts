@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { HOUR_MS } from '../utils/durations.ts';
 import { createWakeableSleep } from './wakeableSleep.ts';
 
 beforeEach(() => {
@@ -25,6 +26,21 @@ test.each([
 
   expect(woken).toHaveReturnedWith(wokenAt);
   expect(sleeper.endsAt()).toBeNull();
+});
+
+test.each([
+  { why: 'soon after the computer has slept past its time', dateMovesMs: 8 * HOUR_MS, wokenAfterMs: 10_000 },
+  { why: 'in its time when the clock was set back', dateMovesMs: -8 * HOUR_MS, wokenAfterMs: HOUR_MS },
+])('wakes $why', async ({ dateMovesMs, wokenAfterMs }) => {
+  const woken = vi.fn();
+  createWakeableSleep().sleep(HOUR_MS).then(woken);
+  // The date moves on, the timers don't.
+  vi.setSystemTime(dateMovesMs);
+
+  await vi.advanceTimersByTimeAsync(wokenAfterMs - 1_000);
+  expect(woken).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(woken).toHaveBeenCalledOnce();
 });
 
 test('does not begin once aborted', async () => {

@@ -1,11 +1,5 @@
-import { getTimeSource } from '../utils/timeSource.ts';
-
-/** The clock a sleep runs on. */
-export type Timers = {
-  now(): number;
-  setTimer(run: () => void, delayMs: number): NodeJS.Timeout;
-  clearTimer(timer: NodeJS.Timeout): void;
-};
+import { getTimeSource, type TimeSource } from '../utils/timeSource.ts';
+import { setSleepTimer } from '../utils/wait.ts';
 
 /** A worker's sleep between two cycles that somebody else may shorten. */
 export type WakeableSleep = {
@@ -17,36 +11,35 @@ export type WakeableSleep = {
   moveTo(atMs: number): void;
 };
 
-type Sleep = { endsAt: number; timer: NodeJS.Timeout; end: () => void };
+type Sleep = { endsAt: number; stopTimer: () => void; end: () => void };
 
-export const systemTimers: Timers = {
-  now: () => Date.now(),
+export const systemTimers: Pick<TimeSource, 'setTimer' | 'clearTimer'> = {
   setTimer: (run, delayMs) => getTimeSource().setTimer(run, delayMs),
   clearTimer: (timer) => getTimeSource().clearTimer(timer),
 };
 
-export function createWakeableSleep({ now, setTimer, clearTimer }: Timers = systemTimers): WakeableSleep {
+export function createWakeableSleep(): WakeableSleep {
   let current: Sleep | null = null;
 
   return {
     endsAt: () => current?.endsAt ?? null,
     moveTo(atMs) {
       if (!current) return;
-      clearTimer(current.timer);
+      current.stopTimer();
       current.endsAt = atMs;
-      current.timer = setTimer(current.end, Math.max(0, atMs - now()));
+      current.stopTimer = setSleepTimer(current.end, Math.max(0, atMs - Date.now()));
     },
     sleep(delayMs, { signal } = {}) {
       if (signal?.aborted) return Promise.resolve();
       return new Promise((resolve) => {
         const end = () => {
-          clearTimer(mine.timer);
+          mine.stopTimer();
           signal?.removeEventListener('abort', end);
           if (current === mine) current = null;
           resolve();
         };
         const ms = Math.max(0, delayMs || 0);
-        const mine: Sleep = { endsAt: now() + ms, timer: setTimer(end, ms), end };
+        const mine: Sleep = { endsAt: Date.now() + ms, stopTimer: setSleepTimer(end, ms), end };
         current = mine;
         signal?.addEventListener('abort', end, { once: true });
       });

@@ -1,7 +1,11 @@
+import { uptime } from 'node:os';
+
 /** What every sleep runs on. A simulation brings one that skips; limits on the page never ask it. */
 export type TimeSource = {
   setTimer(run: () => void, delayMs: number): NodeJS.Timeout;
   clearTimer(timer: NodeJS.Timeout): void;
+  /** How long the computer has been on, asleep or not: unlike the date, nobody sets it. */
+  uptimeMs(): number;
   /** Hears of time that a quick hand has saved. */
   noteSaved(ms: number): void;
   /** What a pause between two looks at the page takes. */
@@ -13,6 +17,7 @@ export type TimeSource = {
 let source: TimeSource = {
   setTimer: (run, delayMs) => setTimeout(run, delayMs),
   clearTimer: (timer) => clearTimeout(timer),
+  uptimeMs: () => uptime() * 1_000,
   noteSaved() {},
   betweenLooks: (ms) => ms,
   whenPageFollows() {},

@@ -64,6 +64,7 @@ export function createSkippingClock(setting: SkippingClockSetting): SkippingCloc
           return timer;
         },
         clearTimer: (timer) => drop((sleep) => sleep.timer === timer),
+        uptimeMs: now,
         noteSaved: book,
         betweenLooks(ms) {
           book(ms - ms / pagePace);

@@ -14,6 +14,7 @@ test.each<[Partial<ScanScheduleOptions>, string, number, boolean]>([
   [{ retryDelaySeconds: [45, 90] }, 'retry', 45, false],
   [{ dodgeWindows: [span(180, 200)] }, 'normal', 205, true],
   [{ dodgeWindows: [span(182, 300), span(100, 180)] }, 'normal', 305, true],
+  [{ dodgeWindows: [span(100, 500), span(400, 4_000)] }, 'normal', 600, true],
 ])('%j: a %s scan in %d s', (options, mode, seconds, deferredForDodge) => {
   const cadence = resolveNextScanSchedule({
     now: 0,

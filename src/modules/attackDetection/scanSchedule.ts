@@ -26,6 +26,8 @@ const RECHECK_JITTER_SECONDS: Range = [5, 20];
 const AFTER_DODGE_JITTER_SECONDS: Range = [5, 20];
 const DODGE_WINDOW_BEFORE_DISPATCH_MS = 90_000;
 const DODGE_WINDOW_AFTER_DISPATCH_MS = 60_000;
+/** Outlasts any one dodge; but a train of fakes fills hours with them, and must not hide an attack elsewhere. */
+const LONGEST_DEFERRAL_MS = 7 * 60_000;
 
 export function collectDodgeWindows({ reservations }: DodgePlan): DodgeWindow[] {
   return reservations.map(({ startAt, endAt, dispatchAt }) => ({
@@ -34,7 +36,7 @@ export function collectDodgeWindows({ reservations }: DodgePlan): DodgeWindow[] 
   }));
 }
 
-/** The earliest of interval, re-check and retry, moved out of every dodge's way. */
+/** The earliest of interval, re-check and retry, moved out of the dodges' way; a scan gives way to those it meets. */
 export function resolveNextScanSchedule(options: ScanScheduleOptions): ScanCadence {
   const { now, baseIntervalSeconds, recheckDueTimes, retryDelaySeconds, dodgeWindows, random = Math.random } = options;
   const drawMs = (seconds: Range) => drawInteger(...seconds, random) * 1_000;
@@ -48,7 +50,7 @@ export function resolveNextScanSchedule(options: ScanScheduleOptions): ScanCaden
   if (retryDelaySeconds) candidates.push(['retry', now + drawMs(retryDelaySeconds)]);
   const [mode, wantedAt] = candidates.reduce((earliest, next) => (next[1] < earliest[1] ? next : earliest));
 
-  const nextCheckAt = pushOutOfDodgeWindows(wantedAt);
+  const nextCheckAt = Math.min(pushOutOfDodgeWindows(wantedAt), wantedAt + LONGEST_DEFERRAL_MS);
   return { mode, nextCheckAt, delayMs: nextCheckAt - now, deferredForDodge: nextCheckAt !== wantedAt };
 
   function pushOutOfDodgeWindows(at: number): number {

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createPageLock } from '../../core/pageLock.ts';
+import { HOUR_MS } from '../../utils/durations.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { installPageInputGate } from '../../utils/pageInputGate.ts';
 import { isBlockingPhase, type PageCoverPhase } from '../pageSafety/pageCoverPhase.ts';
@@ -18,7 +19,7 @@ const NOTHING_FILLED = 'No troops could be filled (all zero, disabled, or inputs
 function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
   const scene = setUpScheduler();
   const { config } = scene;
-  const state = { phase: 'clear' as PageCoverPhase, isRunning: true, isAllowed: true, dodges: 0 };
+  const state = { phase: 'clear' as PageCoverPhase, isRunning: true, isAllowed: true, dodges: 0, followClock() {} };
   const told = { alerts: [] as string[], activity: [] as string[], reports: [] as string[] };
   const abort = new AbortController();
   installPageInputGate({ isBlocked: () => isBlockingPhase(state.phase) });
@@ -36,6 +37,7 @@ function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
       getPageCoverPhase: () => state.phase,
       registry: { loadAndCleanRegistry: () => ({}) },
       observePassiveVillagePage: async () => null,
+      followClock: () => state.followClock(),
       notifyDodgeFailure: async ({ reason }) => told.alerts.push(reason),
       feed: { recordActivity: ({ kind }) => told.activity.push(kind) > 0 },
       reports: { jobEnded: ({ status }) => told.reports.push(status), jobsRestored() {}, troopsRead() {} },
@@ -81,6 +83,23 @@ test.each<[Ending, string, string | null, boolean?]>([
   expect(scene.runtime.buildAutoDodgeSnapshotForUI()).toMatchObject({ status, nearestJob: null });
 });
 
+test.each<[string, Ending, string[]]>([
+  ['got everybody away', SENT, []],
+  ['left some at home', { ...SENT, leftBehind: ['t1'] }, ['troops-left-behind', 'no-troops']],
+  ['found nobody', { step: 'prepare', reason: 'No troops available to send' }, ['no-troops']],
+  ['failed', { step: 'prepare', reason: NOTHING_FILLED }, ['dom', 'no-troops']],
+])('of a wave whose first dodge %s, the owner hears each thing once', async (_, first, alerts) => {
+  const scene = setUp(({ onConfirmPress }) => {
+    if (scene.state.dodges > 1) return { step: 'prepare', reason: 'No troops available to send' };
+    if (first.success) onConfirmPress();
+    return first;
+  });
+  for (const key of 'BCDE') scene.scheduler.scheduleAutoDodgeJob(attackIn(101, key));
+  scene.start();
+  await pass(110);
+  expect([scene.state.dodges, scene.told.alerts]).toEqual([5, alerts]);
+});
+
 test('a dodge that throws fails, and its Confirm press was on disk before', async () => {
   const scene = setUp(({ onConfirmPress }) => {
     onConfirmPress();
@@ -90,6 +109,19 @@ test('a dodge that throws fails, and its Confirm press was on disk before', asyn
   await pass(10);
   expect(scene.stored().jobs.A).toMatchObject({ status: 'failed', result: { reason: 'stored: true' } });
   expect(scene.told.alerts).toEqual(['unexpected-error']);
+});
+
+test.each([-2, 2])('with the clock set by %i h, the troops leave when they would have', async (hours) => {
+  const scene = setUp(() => SENT);
+  let setByMs = hours * HOUR_MS;
+  scene.state.followClock = () => {
+    scene.scheduler.moveJobs(setByMs);
+    setByMs = 0;
+  };
+  vi.setSystemTime(at(0) + setByMs);
+  scene.start();
+  await pass(10);
+  expect([scene.status(), scene.told.alerts]).toEqual(['executed', []]);
 });
 
 test('a stop gives the job back; nothing happens to it until the bot may play again', async () => {

@@ -35,6 +35,8 @@ export type AutoDodgeRuntimeDeps = DodgeTaskDeps &
   Pick<SettlementDeps, 'reports' | 'getPageCoverPhase'> & {
     registry: Pick<AttackRegistry, 'loadAndCleanRegistry'>;
     notifyDodgeFailure(alert: DodgeFailureAlert): Promise<unknown>;
+    /** Lets the jobs move along when the computer's clock was set. */
+    followClock(): void;
     feed?: SettlementDeps['feed'];
     withPageLock?: WithPageLock;
   };
@@ -42,7 +44,7 @@ export type AutoDodgeRuntimeDeps = DodgeTaskDeps &
 export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRuntime {
   const { config, scheduler, registry, reports, feed = activityFeed, withPageLock } = deps;
   const queue = new ActionQueue();
-  const alerts = createFailureAlerts(deps.notifyDodgeFailure);
+  const alerts = createFailureAlerts(deps.notifyDodgeFailure, scheduler.isVillageEmptied);
   const settlement = createSettlement({ ...deps, alerts, feed });
   const pause = createWakeableSleep();
   /** By attack key. */
@@ -82,6 +84,7 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
   };
 
   function processDueAutoDodgeJobs(page: GamePage): void {
+    deps.followClock();
     const { due, late } = scheduler.pickActionableJobs(Date.now());
     for (const job of late) settlement.settleLate(job);
     for (const job of due) {

@@ -3,11 +3,12 @@ import { PAGE_COVERED_CODE } from '../../utils/pageInputGate.ts';
 import type { DodgeFailureDetails, DodgeFailureReason } from '../notifications/alertTexts.ts';
 import { DEPARTURE_FAILURE } from './form/confirmRaid.ts';
 import { type DodgeJob, type DodgeOutcome, OUTCOME_UNKNOWN_AFTER_RESTART } from './jobs/dodgeJob.ts';
+import { areOneWave } from './jobs/waves.ts';
 import { dodgeLog } from './log.ts';
 
 export type DodgeFailureAlert = DodgeFailureDetails & { jobKey: string; step: string | null };
 
-/** Tells the owner of troops that did not get away: once a job, one alert after the other. */
+/** Tells the owner of troops that did not get away: each reason once a wave of attacks, one alert after the other. */
 export type FailureAlerts = {
   /** Does nothing for a job that went well. */
   queueDodgeFailureAlert(job: DodgeJob, options?: { thrown?: boolean }): void;
@@ -15,6 +16,8 @@ export type FailureAlerts = {
 };
 
 const LOGIN_STEPS = ['auth', 'auth-after-switch', 'session-lost'];
+/** No news of a village that another dodge has emptied. */
+const HARMLESS_ONCE_EMPTIED: readonly DodgeFailureReason[] = ['late', 'no-troops'];
 const REFUSAL_STEPS = ['refused-after-lock', 'disabled', 'interrupted-before-send'];
 const ALERT_BY_REASON = new Map<string, DodgeFailureReason>([
   [OUTCOME_UNKNOWN_AFTER_RESTART, 'outcome-unknown'],
@@ -23,16 +26,23 @@ const ALERT_BY_REASON = new Map<string, DodgeFailureReason>([
   [DEPARTURE_FAILURE.unknown, 'departure-unproven'],
 ]);
 
-export function createFailureAlerts(notify: (alert: DodgeFailureAlert) => Promise<unknown>): FailureAlerts {
-  const alerted = new Set<string>();
+export function createFailureAlerts(
+  notify: (alert: DodgeFailureAlert) => Promise<unknown>,
+  isVillageEmptied: (job: DodgeJob) => boolean,
+): FailureAlerts {
+  const alerted: { job: DodgeJob; reason: DodgeFailureReason }[] = [];
   let handedOver: Promise<unknown> = Promise.resolve();
 
   return {
     whenFailureAlertsSettled: () => handedOver,
     queueDodgeFailureAlert(job, { thrown = false } = {}) {
       const reason = thrown ? 'unexpected-error' : classifyFailureAlertReason(job);
-      if (!reason || alerted.has(job.jobKey)) return;
-      alerted.add(job.jobKey);
+      if (!reason || (HARMLESS_ONCE_EMPTIED.includes(reason) && isVillageEmptied(job))) return;
+      const isTold = alerted.some(
+        (told) => told.job.jobKey === job.jobKey || (told.reason === reason && areOneWave(told.job, job)),
+      );
+      if (isTold) return;
+      alerted.push({ job, reason });
       const alert = alertOf(job, reason);
       handedOver = handedOver
         .then(() => notify(alert))

@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import { isRecord } from '../../../utils/readers.ts';
-import { readJsonFile, writeJsonFile } from '../../storage/jsonFile.ts';
+import { createHeldJsonFile } from '../../storage/heldJsonFile.ts';
+import { log } from '../log.ts';
 import type { IncomingAttackRecord } from './attackRecord.ts';
 import {
   type ActiveAttack,
@@ -12,7 +13,7 @@ import {
   readRegistryEntry,
 } from './registryEntry.ts';
 
-/** The attacks that scans have read, across restarts. Every operation reads the file; a write that fails throws. */
+/** The attacks that scans have read, across restarts. A full disk neither hides one nor keeps troops at home. */
 export type AttackRegistry = {
   readRegistryFile(): { registry: Registry; wasCorrupt: boolean };
   /** Without the attacks that landed five minutes ago, which leave the file too. */
@@ -24,14 +25,16 @@ export type AttackRegistry = {
   /** Once `capped`, the check is given up and the attack kept. */
   recordCancelWindowRecheckFailure(attackKey: string): { recorded: boolean; attempts: number; capped: boolean };
   removeAttackFromRegistry(attackKey: string): void;
+  /** For when the computer's clock was set. */
+  moveTimes(byMs: number): void;
 };
 
 const REGISTRY_FILE_NAME = 'incomingAttacks.json';
 const MAX_CANCEL_WINDOW_RECHECK_ATTEMPTS = 3;
 
 export function createAttackRegistry(folder: () => string): AttackRegistry {
-  const path = () => join(folder(), REGISTRY_FILE_NAME);
-  const write = (registry: Registry) => writeJsonFile(path(), registry);
+  const file = createHeldJsonFile(() => join(folder(), REGISTRY_FILE_NAME), log);
+  const write = (registry: Registry) => file.write(registry);
 
   return {
     readRegistryFile,
@@ -57,10 +60,19 @@ export function createAttackRegistry(folder: () => string): AttackRegistry {
       const { [attackKey]: removed, ...rest } = readRegistryFile().registry;
       if (removed) write(rest);
     },
+    moveTimes(byMs) {
+      const moved = (at: number | null) => at && at + byMs;
+      const entries = Object.entries(readRegistryFile().registry).map(([attackKey, entry]) => {
+        const { estimatedArrivalAt, firstSeenAt, lastSeenAt } = entry;
+        const times = { estimatedArrivalAt: moved(estimatedArrivalAt), firstSeenAt: moved(firstSeenAt) };
+        return [attackKey, { ...entry, ...times, lastSeenAt: moved(lastSeenAt) }] as const;
+      });
+      if (entries.length > 0) write(Object.fromEntries(entries));
+    },
   };
 
   function readRegistryFile() {
-    const stored = readJsonFile(path());
+    const stored = file.read();
     if (stored.state === 'missing') return { registry: registryOf([]), wasCorrupt: false, storedCount: 0 };
     if (stored.state === 'loaded' && isRecord(stored.value)) {
       const entries = Object.entries(stored.value).map(([key, raw]) => readRegistryEntry(key, raw));

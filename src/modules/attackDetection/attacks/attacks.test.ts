@@ -1,13 +1,18 @@
 import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { replaceFile } from '../../storage/replaceFile.ts';
 import { attackWith } from './attack.fixture.ts';
 import { buildAttackGroupsSnapshot } from './attackGroups.ts';
 import { buildAttackKey } from './attackKey.ts';
 import type { IncomingAttack } from './attackRecord.ts';
 import { createAttackRegistry } from './attackRegistry.ts';
 import { listPendingCancelWindowRechecks, storedAttackOf } from './registryEntry.ts';
+
+vi.mock(import('../../storage/replaceFile.ts'), async (original) => ({
+  replaceFile: vi.fn((await original()).replaceFile),
+}));
 
 const MINUTE = 60_000;
 
@@ -55,6 +60,16 @@ test.each([
   },
 );
 
+test('with the clock set back, an attack is over when it has landed', () => {
+  const { registry } = openRegistry();
+  registry.recordAttackObservation(recordOf({ secondsUntilArrival: 600 }), { now: 0 });
+  registry.moveTimes(-120 * MINUTE);
+  expect(registry.getActiveAttacksFromRegistry(-110 * MINUTE - 1)).toMatchObject([
+    { estimatedArrivalAt: -110 * MINUTE },
+  ]);
+  expect(registry.getActiveAttacksFromRegistry(-105 * MINUTE)).toEqual([]);
+});
+
 test('another sighting keeps the first one and the settled check', () => {
   const { registry } = openRegistry();
   registry.recordAttackObservation(recordOf({}), { now: 1 });
@@ -69,6 +84,20 @@ test.each(['[]', '{"a":', '{"a": null}'])('a file that holds %s is emptied by th
   writeFileSync(file, content);
   expect(registry.getActiveAttacksFromRegistry()).toEqual([]);
   expect(readFileSync(file, 'utf8')).toBe('{}');
+});
+
+test('on a full disk a landed attack goes, and a new one is known', () => {
+  for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
+  const { registry } = openRegistry();
+  const keys = () => registry.getActiveAttacksFromRegistry(6 * MINUTE).map(({ attackKey }) => attackKey);
+  registry.recordAttackObservation(recordOf({ secondsUntilArrival: 60 }), { now: 0 });
+  vi.mocked(replaceFile).mockImplementation(() => {
+    throw new Error('no space left');
+  });
+  onTestFinished(() => void vi.mocked(replaceFile).mockReset());
+  expect(keys()).toEqual([]);
+  registry.recordAttackObservation(recordOf({ movementId: '2', secondsUntilArrival: 900 }), { now: 6 * MINUTE });
+  expect(keys()).toEqual(['451:2']);
 });
 
 test('groups go by arrival, the unknown last, each attack with its dodge; half a scan shows none', () => {

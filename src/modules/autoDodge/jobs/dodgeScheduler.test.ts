@@ -107,6 +107,28 @@ test('the page is reserved for the earlier arrival first, and the other queues b
   ]);
 });
 
+test('a wave reserves no page beyond its landing, and once its village is empty it waits for other villages', () => {
+  const { scheduler, config } = setUpScheduler();
+  config.autoDodge.targetsByVillageId[20002] = { x: -13, y: 3 };
+  for (const key of 'ABCDEFGHIJ') scheduler.scheduleAutoDodgeJob(attackIn(600, key));
+  scheduler.scheduleAutoDodgeJob({ ...attackIn(605, 'other village'), targetVillageDid: '20002' });
+  const due = () => scheduler.pickActionableJobs(at(560)).due.map(({ jobKey }) => jobKey);
+  const send = (key: string) => {
+    scheduler.markJobExecuting(key);
+    scheduler.markJobConfirmPressStarted(key);
+  };
+
+  const { reservations } = scheduler.getAutoDodgeSchedulerSnapshot();
+  expect(Math.max(...reservations.map(({ startAt }) => startAt))).toBeLessThan(at(600));
+  send('A');
+  scheduler.markJobExecuted('A', DONE);
+  expect(due()).toEqual(['other village']);
+  send('other village');
+  expect(due()).toEqual([]);
+  scheduler.markJobExecuted('other village', DONE);
+  expect(due()).toEqual(['B']);
+});
+
 describe('after a restart', () => {
   const executing = { status: 'executing', confirmTracking: true };
 

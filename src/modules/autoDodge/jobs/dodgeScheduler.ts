@@ -10,6 +10,7 @@ import { buildPageReservations, type DodgePageReservation, findReservationConfli
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
 import { resolveDispatchLateness } from './timing.ts';
+import { isVillageEmptied } from './waves.ts';
 
 export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
 
@@ -19,6 +20,8 @@ export type DodgeScheduler = JobMarks & {
   scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer;
   /** In whatever state it is. */
   getPendingJob(jobKey: string): DodgeJob | null;
+  /** Whether the dodge of another attack of the same wave has left nobody at home. */
+  isVillageEmptied(job: DodgeJob): boolean;
   /** A job is due when its reservation opens, well before its dispatch. */
   pickActionableJobs(now: number): { due: DodgeJob[]; late: DodgeJob[] };
   /** Whether the dodge of an attack that lands sooner wants the page now. */
@@ -48,8 +51,9 @@ export function createDodgeScheduler({
     ...createJobMarks(table, clock),
     scheduleAutoDodgeJob,
     getPendingJob: (jobKey) => table.jobs.get(jobKey) ?? null,
+    isVillageEmptied: (job) => isVillageEmptied(job, table.list()),
     pickActionableJobs: (now) => ({
-      due: getPageReservations(now).flatMap((one) => (isWaiting(one, now) && table.jobs.get(one.jobKey)) || []),
+      due: pickDueJobs(now),
       late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),
     }),
     hasEarlierReservationWaiting(jobKey, now) {
@@ -92,10 +96,20 @@ export function createDodgeScheduler({
     return { scheduled: true, job: plan.job };
   }
 
+  /** Emptied villages are looked at one at a time: whoever queues for the page keeps its place before an urgent dodge. */
+  function pickDueJobs(now: number): DodgeJob[] {
+    const isPageWanted = table.list().some(({ status }) => status === 'executing');
+    return getPageReservations(now)
+      .filter((one) => isWaiting(one, now))
+      .filter(({ isRepeat }, place) => !isRepeat || (place === 0 && !isPageWanted))
+      .flatMap(({ jobKey }) => table.jobs.get(jobKey) ?? []);
+  }
+
   function getPageReservations(now: number): DodgePageReservation[] {
-    const reservable = table
-      .list()
-      .filter((job) => job.status === 'executing' || (job.status === 'scheduled' && !isTooLate(job, now)));
+    const jobs = table.list();
+    const reservable = jobs
+      .filter((job) => job.status === 'executing' || (job.status === 'scheduled' && !isTooLate(job, now)))
+      .map((job) => ({ ...job, isRepeat: isVillageEmptied(job, jobs) }));
     return buildPageReservations(reservable, table.getExpectedDodgeDurationMs());
   }
 }

@@ -27,6 +27,8 @@ export type JobMarks = {
   isJobCancelRequested(jobKey: string): boolean;
   clearJobCancelRequest(jobKey: string, reason: string): void;
   markJobConfirmPressStarted(jobKey: string): void;
+  /** The computer's clock was set: every attack lands when it would have, which has another date now. */
+  moveJobs(byMs: number): void;
 };
 
 export function createJobMarks(table: JobTable, now: () => number): JobMarks {
@@ -89,6 +91,15 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
     markJobConfirmPressStarted(jobKey) {
       const job = openJob(jobKey);
       if (job?.status === 'executing') change(job, { confirmPressStarted: true });
+    },
+
+    moveJobs(byMs) {
+      for (const job of table.list()) {
+        job.attackArrivalAt += byMs;
+        job.dispatchAt += byMs;
+        if (job.completedAt !== null) job.completedAt += byMs;
+      }
+      table.save();
     },
   };
 

@@ -1,11 +1,18 @@
 import type { PageReservation } from '../../../core/reservationGate.ts';
 import { clamp } from '../../../utils/numbers.ts';
 import type { DodgeJob } from './dodgeJob.ts';
+import { resolveDispatchLateness } from './timing.ts';
 
 /** The stretch of time in which one dodge has the game page. */
-export type DodgePageReservation = PageReservation & ReservedJob;
+export type DodgePageReservation = PageReservation & Omit<ReservedJob, 'dueToleranceSeconds'>;
 
-type ReservedJob = Pick<DodgeJob, 'jobKey' | 'attackKey' | 'status' | 'dispatchAt' | 'attackArrivalAt'>;
+type ReservedJob = Pick<
+  DodgeJob,
+  'jobKey' | 'attackKey' | 'status' | 'dispatchAt' | 'dueToleranceSeconds' | 'attackArrivalAt'
+> & {
+  /** The village was emptied for another attack of the same wave. */
+  isRepeat: boolean;
+};
 type Window = Pick<PageReservation, 'startAt' | 'endAt'>;
 
 export const DODGE_DURATION_HISTORY_SIZE = 5;
@@ -25,20 +32,25 @@ export function resolveExpectedDodgeDurationMs(durationHistoryMs: readonly numbe
   return clamp(expected, MIN_EXPECTED_DODGE_DURATION_MS, MAX_EXPECTED_DODGE_DURATION_MS);
 }
 
-/** The earliest arrival is placed first; a later one queues behind it, even when that makes it late. */
+/**
+ * The earliest arrival is placed first; a later one queues behind it, even when that makes it late. Repeats come last,
+ * and a dodge that would only get the page when it is too late takes none of it.
+ */
 export function buildPageReservations(
   jobs: readonly ReservedJob[],
   expectedDurationMs: number,
 ): DodgePageReservation[] {
   const placed: DodgePageReservation[] = [];
-  for (const { jobKey, attackKey, status, dispatchAt, attackArrivalAt } of [...jobs].sort(byArrival)) {
+  for (const job of [...jobs].sort(byUrgency)) {
+    const { jobKey, attackKey, status, dispatchAt, attackArrivalAt, isRepeat } = job;
     const from = (startAt: number): Window => {
       const window = { startAt, endAt: Math.max(dispatchAt, startAt) + expectedDurationMs };
       const inTheWay = placed.filter((other) => overlap(other, window));
       return inTheWay.length === 0 ? window : from(Math.min(...inTheWay.map(({ endAt }) => endAt)));
     };
     const window = from(dispatchAt - expectedDurationMs - RESERVATION_MARGIN_MS);
-    placed.push({ jobKey, attackKey, status, dispatchAt, attackArrivalAt, ...window });
+    if (status === 'scheduled' && resolveDispatchLateness(job, window.startAt) === 'too-late') continue;
+    placed.push({ jobKey, attackKey, status, dispatchAt, attackArrivalAt, isRepeat, ...window });
   }
   return placed;
 }
@@ -53,5 +65,8 @@ export function findReservationConflictIn(
 
 const overlap = (one: Window, other: Window): boolean => one.startAt < other.endAt && one.endAt > other.startAt;
 
-const byArrival = (a: ReservedJob, b: ReservedJob): number =>
-  a.attackArrivalAt - b.attackArrivalAt || a.dispatchAt - b.dispatchAt || a.jobKey.localeCompare(b.jobKey);
+const byUrgency = (a: ReservedJob, b: ReservedJob): number =>
+  Number(a.isRepeat) - Number(b.isRepeat) ||
+  a.attackArrivalAt - b.attackArrivalAt ||
+  a.dispatchAt - b.dispatchAt ||
+  a.jobKey.localeCompare(b.jobKey);

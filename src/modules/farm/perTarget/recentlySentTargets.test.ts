@@ -1,8 +1,13 @@
 import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { replaceFile } from '../../storage/replaceFile.ts';
 import { createRecentlySentTargets, isTargetRecentlySent } from './recentlySentTargets.ts';
+
+vi.mock(import('../../storage/replaceFile.ts'), async (original) => ({
+  replaceFile: vi.fn((await original()).replaceFile),
+}));
 
 const NOON = Date.parse('2026-01-05T12:00:00Z');
 const MINUTE_MS = 60_000;
@@ -42,4 +47,14 @@ test('a broken file costs the memory and nothing else', () => {
   expect(sent().loadAndCleanRegistry({ cooldownMinutes: 4 }).size).toBe(0);
   sent().recordSentTargets([SLOT], { cooldownMinutes: 4 });
   expect(sent().loadAndCleanRegistry({ cooldownMinutes: 4 }).size).toBe(1);
+});
+
+test('on a full disk a target is left alone all the same', () => {
+  vi.mocked(replaceFile).mockImplementation(() => {
+    throw new Error('no space left');
+  });
+  onTestFinished(() => void vi.mocked(replaceFile).mockReset());
+  const { recordSentTargets, loadAndCleanRegistry } = sent();
+  recordSentTargets([SLOT], { cooldownMinutes: 4 });
+  expect(loadAndCleanRegistry({ cooldownMinutes: 4 }).size).toBe(1);
 });

@@ -1,8 +1,9 @@
 import { join } from 'node:path';
+import { createLogger } from '../../../logging/logger.ts';
 import { MINUTE_MS } from '../../../utils/durations.ts';
 import { formatClockTime } from '../../../utils/isoTime.ts';
 import { asFiniteNumber, isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { readJsonFile, writeJsonFile } from '../../storage/jsonFile.ts';
+import { createHeldJsonFile } from '../../storage/heldJsonFile.ts';
 
 /** A farm-list slot that was raided and is left alone until its cooldown ends. Files may hold more about it. */
 type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
@@ -12,7 +13,7 @@ export type RecentlySentRegistry = ReadonlyMap<string, SentTarget>;
 
 export type SentSlot = { farmListId: string; slotId: string; targetId: string };
 
-/** Remembers, across restarts, which targets were raided one by one. */
+/** Remembers, across restarts, which targets were raided one by one, and on a full disk for as long as it runs. */
 export type RecentlySentTargets = {
   /** The slots still cooling down, under the cooldown that is set now. */
   loadAndCleanRegistry(options: { cooldownMinutes: number }): RecentlySentRegistry;
@@ -32,10 +33,10 @@ export function createRecentlySentTargets({
   rootDir: () => string;
   now?: () => number;
 }): RecentlySentTargets {
-  const path = () => join(rootDir(), FILE_NAME);
+  const file = createHeldJsonFile(() => join(rootDir(), FILE_NAME), createLogger('FARM', '🌾'));
 
   function read(): { entries: [string, unknown][]; isCorrupt: boolean } {
-    const stored = readJsonFile(path());
+    const stored = file.read();
     if (stored.state === 'missing') return { entries: [], isCorrupt: false };
     if (stored.state === 'loaded' && isRecord(stored.value)) {
       return { entries: Object.entries(stored.value), isCorrupt: false };
@@ -59,7 +60,7 @@ export function createRecentlySentTargets({
         registry.set(key, { ...raw, sentAt, availableAgainAt });
       }
       const removed = entries.length - registry.size;
-      if (removed > 0 || corrected > 0 || isCorrupt) writeJsonFile(path(), Object.fromEntries(registry));
+      if (removed > 0 || corrected > 0 || isCorrupt) file.write(Object.fromEntries(registry));
 
       const say = (text: string) => console.log(`🗂️ Recently-sent registry ${text}`);
       if (removed > 0) say(`cleanup: removed ${removed} expired entries.`);
@@ -74,7 +75,7 @@ export function createRecentlySentTargets({
       for (const { farmListId, slotId, targetId } of slots) {
         registry.set(keyOf(farmListId, slotId), { farmListId, slotId, targetId, sentAt, availableAgainAt });
       }
-      writeJsonFile(path(), Object.fromEntries(registry));
+      file.write(Object.fromEntries(registry));
       console.log(`🗂️ Recently-sent registry saved: ${registry.size} targets`);
       return { availableAgainAt };
     },

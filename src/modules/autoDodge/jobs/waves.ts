@@ -1,0 +1,18 @@
+import type { DodgeJob } from './dodgeJob.ts';
+
+const WAVE_MS = 60_000;
+
+/** Attacks on one village that land within a minute of each other: troops that evade one evade them all. */
+export const areOneWave = (one: DodgeJob, other: DodgeJob): boolean =>
+  one.targetVillageDid === other.targetVillageDid && Math.abs(one.attackArrivalAt - other.attackArrivalAt) <= WAVE_MS;
+
+/** Whether the dodge of another attack of the wave has left nobody at home. */
+export function isVillageEmptied(job: DodgeJob, jobs: readonly DodgeJob[]): boolean {
+  return jobs.some((other) => other !== job && areOneWave(other, job) && hasLeftNobody(other));
+}
+
+function hasLeftNobody({ status, confirmPressStarted, result }: DodgeJob): boolean {
+  if (status === 'skipped-no-troops') return true;
+  const haveTroopsLeft = confirmPressStarted && (status === 'executed' || status === 'executed-late');
+  return haveTroopsLeft && !result?.leftBehind?.length;
+}
