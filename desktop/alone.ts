@@ -2,15 +2,21 @@ import { configureLaunch } from '../src/application/launch.ts';
 import { validateRequiredCredentials } from '../src/config/config.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { createLogger } from '../src/logging/logger.ts';
+import { MINUTE_MS } from '../src/utils/durations.ts';
 import { loadEnvFile } from '../src/utils/envFile.ts';
 import { safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
+import { wait } from '../src/utils/wait.ts';
 import { createDesktop } from './desktop.ts';
 import { type Ending, watchForEnd } from './ending.ts';
 import { checkMachine } from './machine.ts';
 import { keepHeapSmall } from './smallHeap.ts';
 
 type BackEnd = Pick<typeof import('../index.ts'), 'botApplication' | 'sessionSetup' | 'startControlServer'>;
+
+/** What keeps a start out of the game until the internet or the game is back. */
+const PASSING_FAILURES: readonly unknown[] = ['lobby-unreachable', 'page-not-recognised'];
+const NEXT_TRY_MS = [2 * MINUTE_MS, 4 * MINUTE_MS] as const;
 
 const log = createLogger('CONTROL UI', '🌐');
 
@@ -41,17 +47,25 @@ export async function playUntilInterrupted(backEnd: BackEnd & { shutDown(): Prom
 }
 
 /** Plays without a window until the end: nobody is there to start the bot, and who looks in does it over HTTP. */
-export async function playAlone(backEnd: BackEnd, isPractice: boolean, { ended }: Ending): Promise<void> {
+export async function playAlone(backEnd: BackEnd, isPractice: boolean, { ended, signal }: Ending): Promise<void> {
   letGo(
     backEnd.startControlServer().then(({ host, port }) => log.info(`http://${host}:${port}`)),
     (error) => log.error(`Failed to start: ${safeErrorMessage(error)}`),
   );
-  letGo(enterGame(backEnd, isPractice), (error) => say(safeErrorMessage(error)));
+  letGo(enterGame(backEnd, isPractice, signal), (error) => say(safeErrorMessage(error)));
   await ended;
 }
 
-async function enterGame({ botApplication, sessionSetup }: BackEnd, isPractice: boolean): Promise<void> {
-  await botApplication.start();
+async function enterGame(
+  { botApplication, sessionSetup }: BackEnd,
+  isPractice: boolean,
+  signal: AbortSignal,
+): Promise<void> {
+  while (PASSING_FAILURES.includes((await botApplication.start()).bot.reason)) {
+    await wait(...NEXT_TRY_MS, { signal });
+    // Meanwhile somebody may have stopped or started it over HTTP.
+    if (signal.aborted || botApplication.getStatus().bot.state !== 'auth-failed') return;
+  }
   const { state, worlds } = sessionSetup.getSessionSetupStateCommand();
   if (state !== 'world-selection-required') return;
   const [world] = worlds;

@@ -1,8 +1,8 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Browser } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import type { Browser, Route } from 'playwright-core';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { activityFeed } from '../src/core/activityFeed.ts';
 import { clickWithProvenEffect } from '../src/modules/navigation/provenClick.ts';
 import { installPageCoverGuard } from '../src/modules/pageSafety/installedGuard.ts';
@@ -188,6 +188,26 @@ test('a refused login is sent once a start, whoever asks, until the password is 
   game.config.password = 'practice';
   expect(await session.runLoginFlow(page)).toBe(true);
   expect(game.logins()).toHaveLength(2);
+});
+
+test.each([
+  { page: 'an error page', status: 502 },
+  { page: 'a maintenance page', status: 200 },
+])('a login answered by $page is made again after five minutes', async ({ page: body, status }) => {
+  await using game = await play({ switches: { lobby: { playNow: 'refused' } } });
+  const { session, page, tab, world } = game;
+  await tab.goto(`${world.worldUrl}/`);
+  const answer = (route: Route) => route.fulfill({ status, body });
+  await tab.route('**/login.php', answer);
+  expect(await session.runLoginFlow(page)).toBe(false);
+  await tab.unroute('**/login.php', answer);
+  const isBack = () => session.ensureWorkerSession(page, '🌾 FARM', session.runLoginFlow);
+  expect(await isBack()).toBe(false);
+  vi.setSystemTime(Date.now() + 5 * 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await isBack()).toBe(true);
+  expect(page.url()).toBe('https://ts1.practice.test/dorf1.php');
+  expect(game.logins()).toHaveLength(1);
 });
 
 test.each<{ signedOutTo: 'login' | 'lobby'; logins: number; playPresses: number; told: string }>([

@@ -1,5 +1,6 @@
 import type { Config } from '../../config/config.ts';
 import { createLogger } from '../../logging/logger.ts';
+import { MINUTE_MS } from '../../utils/durations.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
@@ -26,6 +27,8 @@ export type LoginDeps = {
 };
 
 type Credentials = Pick<Config, 'username' | 'password'>;
+/** It is not made again until then. */
+type FailedLogin = Credentials & { as: 'login-refused' | 'login-failed'; until: number };
 type LoginForm = { username: ElementHandle; password: ElementHandle; submit: ElementHandle };
 
 const PASSWORD = 'input[name="password"]';
@@ -36,35 +39,46 @@ const FORM = {
 } as const;
 
 const ANSWER_TIMEOUT_MS = 60_000;
+const NEXT_TRY_AFTER_MS = 5 * MINUTE_MS;
 const RESOURCE_VIEW = '/dorf1.php';
 
 const log = createLogger('LOGIN', '🔑');
 
 export function createLogin({ config, selectedWorldStore, pageCover, enterLoginField }: LoginDeps): Login {
-  let refused: Credentials | null = null;
+  let failed: FailedLogin | null = null;
 
   return {
     allowAnotherTry() {
-      refused = null;
+      failed = null;
     },
     async logIn(page) {
       if (pageCover.refusePageCovered('LOGIN')) return 'page-covered';
       if (hostOf(page.url()) === hostOf(config.lobbyUrl)) return 'lobby-login-required';
       const worldUrl = selectedWorldStore.getSelectedGameWorldUrl();
       // Nobody but the selected world is told the password.
-      if (!worldUrl || !page.url().startsWith(`${worldUrl}/`)) return 'login-form-not-found';
+      const isInWorld = () => page.url().startsWith(`${worldUrl}/`);
+      if (!worldUrl || !isInWorld()) return 'login-form-not-found';
       const { username, password } = config;
       if (!username || !password) return 'login-credentials-missing';
-      if (refused?.username === username && refused.password === password) return 'login-refused';
+      if (failed?.username === username && failed.password === password && Date.now() < failed.until) return failed.as;
 
-      const form = await findForm(page);
+      let form = await findForm(page);
+      if (!form && !(await page.$(PASSWORD))) {
+        // What stands in its place, such as a maintenance page, may long be over.
+        await page.goto(`${worldUrl}/`, { waitUntil: 'domcontentloaded' }).catch(() => null);
+        form = isInWorld() ? await findForm(page) : null;
+      }
       if (!form) return 'login-form-not-found';
       const failure = await submit(page, form, { username, password });
       if (failure) return failure;
 
       if (await detectAuthRequired(page, worldUrl)) {
-        refused = { username, password };
-        return 'login-refused';
+        // Only the form itself refuses: an error page in its place says nothing of the password.
+        const outcome = (await page.$(PASSWORD))
+          ? ({ as: 'login-refused', until: Infinity } as const)
+          : ({ as: 'login-failed', until: Date.now() + NEXT_TRY_AFTER_MS } as const);
+        failed = { username, password, ...outcome };
+        return failed.as;
       }
       if (!page.url().includes(RESOURCE_VIEW)) {
         await page.goto(worldUrl + RESOURCE_VIEW, { waitUntil: 'domcontentloaded' });

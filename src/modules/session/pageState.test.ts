@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { pageStateOf } from './pageState.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { detectAuthRequired, pageStateOf } from './pageState.ts';
 
 const addresses = { lobbyUrl: 'https://lobby.x/', gameWorldUrl: 'https://ts1.x' };
 const SIGNS = { accountAvatars: false, passwordField: false, gameFrame: false };
@@ -17,4 +18,19 @@ test.each([
   { url: 'about:blank', signs: {}, state: 'UNKNOWN' },
 ])('$url with $signs is $state', ({ url, signs, state }) => {
   expect(pageStateOf(url, { ...SIGNS, ...signs }, addresses)).toBe(state);
+});
+
+test.each([
+  { url: 'https://ts1.game.com/', isRequired: true },
+  { url: 'https://ts1.game.com/hero', isRequired: true },
+  { url: 'https://ts1.game.com/dorf1.php', isRequired: false },
+  { url: 'https://lobby.game.com/', isRequired: true },
+  { url: 'https://www.game.com/', isRequired: true },
+  // A hotel's network, in place of any page.
+  { url: 'https://wifi.hotel.com/', isRequired: false },
+  { url: 'https://wifi.hotel.com/login.php', isRequired: false },
+])('a password field at $url asks for a login to the game: $isRequired', async ({ url, isRequired }) => {
+  const page = { url: () => url, evaluate: async () => ({ ...SIGNS, passwordField: true }) };
+  const answer = isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
+  expect(await detectAuthRequired(page as unknown as GamePage, 'https://ts1.game.com')).toEqual(answer);
 });

@@ -49,9 +49,16 @@ export function pageStateOf(url: string, signs: PageSigns, { lobbyUrl, gameWorld
 export async function detectAuthRequired(page: GamePage, gameWorldUrl: string | null): Promise<AuthRequired | null> {
   const url = page.url();
   if (!gameWorldUrl) return { success: false, reason: 'WORLD_NOT_SELECTED', url };
+  // The login page of a strange network is none of the game's, and is left like any other lost page.
+  if (domainOf(url) !== domainOf(gameWorldUrl)) return null;
   const isRequired =
     isLoginAddress(url, gameWorldUrl) || (!isVillagePage(url) && (await page.evaluate(readPageSigns)).passwordField);
   return isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
+}
+
+/** What the lobby, the worlds and the owner's own login have in common. */
+function domainOf(url: string): string | undefined {
+  return hostOf(url)?.split('.').slice(-2).join('.');
 }
 
 /** A signed-in player is never shown the bare root of the world. */

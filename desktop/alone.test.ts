@@ -1,0 +1,40 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { playAlone } from './alone.ts';
+
+type BackEnd = Parameters<typeof playAlone>[0];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test.each([
+  {
+    why: 'the internet comes later than the computer',
+    reasons: ['lobby-unreachable', 'page-not-recognised'],
+    starts: 3,
+  },
+  { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
+  { why: 'somebody stops it meanwhile', reasons: ['lobby-unreachable'], isStopped: true, starts: 1 },
+])('without a window the bot is started $starts times when $why', async ({ reasons, isStopped = false, starts }) => {
+  let bot = {};
+  const start = vi.fn(async () => {
+    const reason = reasons.shift();
+    bot = reason ? { state: 'auth-failed', reason } : { state: 'running' };
+    return { bot };
+  });
+  const backEnd = {
+    botApplication: { start, getStatus: () => ({ bot: isStopped ? { state: 'stopped' } : bot }) },
+    sessionSetup: { getSessionSetupStateCommand: () => ({ state: 'idle', worlds: [] }) },
+    startControlServer: async () => ({ host: '127.0.0.1', port: 0 }),
+  };
+  const { signal } = new AbortController();
+  const ending = { signal, ended: Promise.resolve(), end() {}, fail() {}, exitCode: () => 0 as const };
+  await playAlone(backEnd as unknown as BackEnd, false, ending);
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(start).toHaveBeenCalledTimes(starts);
+});
