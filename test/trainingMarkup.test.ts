@@ -6,7 +6,7 @@ import {
   type TrainingRoute,
 } from '../src/modules/military/page/openTrainingBuilding.ts';
 import { enterAndVerifyTrainingAmount } from '../src/modules/military/page/orderEntry.ts';
-import type { PageSideNavigation } from '../src/modules/military/page/pageSide.ts';
+import { createTrainingPageSide, type PageSideNavigation } from '../src/modules/military/page/pageSide.ts';
 import { readTrainingPage } from '../src/modules/military/page/trainingPage.ts';
 import { getTrainMaxForUnit, planTraining } from '../src/modules/military/singleBarracks/planTraining.ts';
 import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
@@ -90,6 +90,7 @@ const navigation: PageSideNavigation = {
   navigateToVillageView: async () => ({ ok: true, clicked: false, url: '' }),
   openCityBuildingSlot: async () => ({ ok: false, code: 'navigation-slot-not-resolved', details: {} }),
   ensureSafePage: async () => ({ success: true, url: '' }),
+  verifyActiveVillage: async () => true,
 };
 const box = (link = '') => `<div id="sidebarBoxActiveVillage">${link}</div>`;
 const link = (attributes: string) =>
@@ -118,6 +119,17 @@ test.each<[string, string, TrainingRoute?, TrainingBuildingType?]>([
   const options = { readyTimeoutMs: 0, arrivalTimeoutMs: expected === 'quick-link' ? 5_000 : 300, route };
   const opened = await openTrainingBuildingForActiveVillage(await show(markup), navigation, { type }, options);
   expect(opened.success ? opened.via : opened.reason).toBe(expected);
+});
+
+test('the barracks of another village, where the owner had gone, are not trained in and prove no order', async () => {
+  const page = await show(link('href="/build.php?gid=19"') + ARRIVED);
+  const elsewhere: PageSideNavigation = { ...navigation, verifyActiveVillage: async (_, id) => id === '20002' };
+  const open = (expectedVillageId: string) =>
+    openTrainingBuildingForActiveVillage(page, elsewhere, { type: 'barracks' }, { expectedVillageId });
+  expect(await open('20001')).toEqual({ success: false, reason: 'quick-link-arrival-not-confirmed' });
+  expect(await open('20002')).toMatchObject({ success: true, via: 'quick-link' });
+  const { readAfterPress } = createTrainingPageSide(page, elsewhere);
+  expect([await readAfterPress('20001'), await readAfterPress('20002')]).toEqual([null, expect.anything()]);
 });
 
 test.each([

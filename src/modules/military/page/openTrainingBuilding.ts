@@ -27,7 +27,10 @@ export type TrainingOpenOptions = {
   route?: TrainingRoute | null;
 };
 
-export type TrainingNavigation = Pick<Navigation, 'navigateToVillageView' | 'openCityBuildingSlot'>;
+export type TrainingNavigation = Pick<
+  Navigation,
+  'navigateToVillageView' | 'openCityBuildingSlot' | 'verifyActiveVillage'
+>;
 
 /** The great buildings have no quick link. */
 const BUILDINGS: Readonly<Record<TrainingBuildingType, { gid: string; tooltipType?: string }>> = {
@@ -74,13 +77,23 @@ export async function openTrainingBuildingForActiveVillage(
       return fail('quick-link-click-failed', `Sidebar quick link click failed; ${FORBIDDEN}`);
     }
     if (!(await waitForTrainingPageArrival(page, gid, arrivalTimeoutMs, () => navigations() > before))) {
-      return fail(
-        'quick-link-arrival-not-confirmed',
-        `Sidebar quick link did not open the expected page; ${FORBIDDEN}`,
-      );
+      return notArrived();
+    }
+    // The owner may have gone to another village meanwhile, and the link led into that one.
+    if (expectedVillageId !== null && !(await isIn(expectedVillageId))) {
+      return notArrived();
     }
     logBuilding(building, 'Opened via sidebar quick link');
     return { success: true, url: page.url(), via: 'quick-link' };
+  }
+
+  function isIn(villageId: string): Promise<boolean> {
+    return navigation.verifyActiveVillage(page, villageId, { timeoutMs: PAGE_ARRIVAL_TIMEOUT_MS });
+  }
+
+  function notArrived(): TrainingOpenResult {
+    const message = `Sidebar quick link did not open the expected page; ${FORBIDDEN}`;
+    return fail('quick-link-arrival-not-confirmed', message);
   }
 
   async function openViaVillageCentre(): Promise<TrainingOpenResult> {

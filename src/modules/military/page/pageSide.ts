@@ -24,8 +24,8 @@ export type TrainingPageSide = {
   url(): string;
   open(building: { type: TrainingBuildingType }, options: TrainingOpenOptions): Promise<Opening>;
   read(): Promise<TrainingPageObservation>;
-  /** For a page that a late answer may replace while it is read; null when it can't be read at all. */
-  readAfterPress(): Promise<TrainingPageObservation | null>;
+  /** For a page that a late answer may replace while it is read; null when it can't be read or is another village's. */
+  readAfterPress(villageId: string): Promise<TrainingPageObservation | null>;
   enterAmount(order: { unitId: string; amount: number }): Promise<AmountEntryResult>;
   moveToTrainButton(): Promise<boolean>;
   pressTrainButton(): Promise<boolean>;
@@ -48,7 +48,11 @@ export function createTrainingPageSide(page: GamePage, navigation: PageSideNavig
       return safe.success ? opened : safe;
     },
     read: () => readTrainingPage(page),
-    readAfterPress: () => pollUntil(() => readTrainingPage(page).catch(() => null), Boolean, READ_AGAIN),
+    async readAfterPress(villageId) {
+      const { timeoutMs } = READ_AGAIN;
+      if (!(await navigation.verifyActiveVillage(page, villageId, { timeoutMs }))) return null;
+      return pollUntil(() => readTrainingPage(page).catch(() => null), Boolean, READ_AGAIN);
+    },
     enterAmount: (order) => enterAndVerifyTrainingAmount(page, order),
     moveToTrainButton: () => moveCursorToTrainButton(page),
     pressTrainButton: () => pressAndReleaseTrainButton(page),

@@ -57,7 +57,7 @@ export async function submitPlannedOrder(pass: Pass, { building, unit, amount }:
 /** An order is missing only when a page that has provably come anew doesn't show it. */
 export async function verifySubmittedOrder({ page, village }: Pass, order: Order, navigated: boolean): Promise<Proof> {
   if (navigated) {
-    const proof = judge(order, await page.readAfterPress());
+    const proof = judge(order, await page.readAfterPress(village.id));
     if (proof.status === 'confirmed') return proof;
   }
   const watch = page.armWatch(REOPEN_NAVIGATION_TIMEOUT_MS);
@@ -67,7 +67,7 @@ export async function verifySubmittedOrder({ page, village }: Pass, order: Order
     arrivalTimeoutMs: REOPEN_NAVIGATION_TIMEOUT_MS,
   });
   const reload = await watch.settle();
-  return reopened.success && reload.navigated ? judge(order, await page.readAfterPress()) : INCONCLUSIVE;
+  return reopened.success && reload.navigated ? judge(order, await page.readAfterPress(village.id)) : INCONCLUSIVE;
 }
 
 function judge({ before, beforeAtMs, unit, amount }: Order, after: TrainingPageObservation | null): Proof {
