@@ -7,6 +7,14 @@ test.each([
   { error: new Error("Failed to launch chromium because executable doesn't exist at /gone"), code: 'browser-missing' },
   { error: report('Failed to create a ProcessSingleton for your profile directory.'), code: 'browser-profile-in-use' },
   { error: report('[pid=1][out] Opening in existing browser session.'), code: 'browser-profile-in-use' },
+  {
+    error: report(
+      '[pid=1][err] The profile appears to be in use by another Chromium process (7) on another computer (old-name).',
+      "[pid=1][err] Error: Can't open display:",
+    ),
+    code: 'browser-profile-in-use',
+    says: /SingletonLock/,
+  },
   { error: report('[pid=1][err] Missing X server or $DISPLAY'), code: 'browser-without-display' },
   { error: report('<launching> chromium --a-flag', '[pid=1][err] no space left\x1b[22m'), says: /: no space left$/ },
   { error: new Error('Timeout 30000ms exceeded.\nCall log:\n--a-flag'), says: /: Timeout 30000ms exceeded\.$/ },

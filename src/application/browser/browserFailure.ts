@@ -24,6 +24,14 @@ const KNOWN: readonly KnownFailure[] = [
   },
   { sign: /ProcessSingleton|existing browser session/, code: 'browser-profile-in-use', message: PROFILE_IN_USE },
   {
+    // A browser that was ended by force leaves its lock behind, and this computer may have had another name then.
+    sign: /in use by another \S+ process .* on another computer/,
+    code: 'browser-profile-in-use',
+    message:
+      'The browser profile is locked by another computer, or by this one under an earlier name. If no browser uses it ' +
+      'there, delete the file SingletonLock in its folder, under "profiles" in the data folder.',
+  },
+  {
     sign: /No usable sandbox|Chromium sandboxing failed/,
     code: 'browser-without-sandbox',
     message:
