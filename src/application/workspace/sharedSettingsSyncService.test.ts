@@ -66,6 +66,19 @@ test('a slow read of an older revision is not applied over what the device has p
   expect(owner.getPublicState().revision).toBe(2);
 });
 
+test('a save that was composed before an earlier one had arrived here does not undo it', async () => {
+  const { plane, pass, owner } = await openInStep();
+  plane.fault('slow', { method: WRITE, times: 1, ms: 1_000 });
+  const first = owner.save({ farmListCount: 9 });
+  await pass(500);
+  plane.fault('slow', { method: READ, times: 1, ms: 1_000 });
+  const second = owner.save({ sendAllEnabled: true });
+  await pass(2_000);
+  expect(await first).toMatchObject({ success: true, sharedRevision: 2 });
+  expect(await second).toMatchObject({ error: 'shared-settings-conflict', current: { revision: 2 } });
+  expect([plane.documents.settings.content.farm, owner.count()]).toMatchObject([{ farmListCount: 9 }, 9]);
+});
+
 test('a read that a leave has overtaken applies and remembers nothing', async () => {
   const { plane, pass, owner, dual } = await openInStep();
   await owner.save({ farmListCount: 9 });

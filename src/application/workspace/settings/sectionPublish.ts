@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { WorkspaceSettingsAnswer } from '../../../modules/controlPlane/answers/settings.ts';
 import type { DeviceAuthCode, GatewayFailure } from '../../../modules/workspace/deviceAuthContract.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
@@ -55,18 +56,9 @@ export function createSectionPublish(core: SyncCore, syncNow: () => Promise<unkn
     if (refused) return refusal(refused);
     const workspaceId = core.getWorkspaceId();
     if (!workspaceId) return refusal(REASON.FAILED, { code: CODE.IDENTITY_UNAVAILABLE });
-    const read = await remote.fetchShared();
-    if (!read.ok) {
-      const { code } = read;
-      return NOT_PERMITTED_CODES.includes(code) ? refusal(REASON.NOT_PERMITTED) : refusal(REASON.UNREACHABLE, { code });
-    }
-    const base = read.shared;
-    if (!base.mayEdit) return refusal(REASON.NOT_PERMITTED);
-    if (!save.reapply && isChangedElsewhere(workspaceId, base, save)) {
-      const { revision, updatedAt, updatedByMemberId } = base;
-      return refusal(REASON.CONFLICT, { current: { revision, updatedAt, updatedByMemberId } });
-    }
-
+    const judged = await readBase(workspaceId, save);
+    if (!judged.success) return judged;
+    const { base } = judged;
     const documents = getDocumentService();
     // The owner's first save brings all his settings along.
     const start = isEmpty(base) && core.getRole() === 'OWNER' ? documents.buildPayload() : base.payload;
@@ -79,6 +71,29 @@ export function createSectionPublish(core: SyncCore, syncNow: () => Promise<unkn
     const written = await remote.write(base.revision, payload);
     if (!written.ok) return classifyWriteFailure(written);
     return { success: true, workspaceId, base, payload, revision: written.shared.revision };
+  }
+
+  /** The workspace's settings as they are now, unless the save must not go on top of them. */
+  async function readBase(
+    workspaceId: string,
+    save: SectionSave<unknown>,
+  ): Promise<Pick<Published, 'success' | 'base'> | SaveRefusal> {
+    const ownValue = () => getDocumentService().localSectionValue(save.sectionKey, save.villageIds);
+    const madeFrom = ownValue();
+    const read = await remote.fetchShared();
+    if (!read.ok) {
+      const { code } = read;
+      return NOT_PERMITTED_CODES.includes(code) ? refusal(REASON.NOT_PERMITTED) : refusal(REASON.UNREACHABLE, { code });
+    }
+    const base = read.shared;
+    if (!base.mayEdit) return refusal(REASON.NOT_PERMITTED);
+    // Another save, or a pass, may have changed the section here meanwhile: the new value knows nothing of it.
+    const isOutdated = !isDeepStrictEqual(ownValue(), madeFrom);
+    if (!save.reapply && (isOutdated || isChangedElsewhere(workspaceId, base, save))) {
+      const { revision, updatedAt, updatedByMemberId } = base;
+      return refusal(REASON.CONFLICT, { current: { revision, updatedAt, updatedByMemberId } });
+    }
+    return { success: true, base };
   }
 
   function isChangedElsewhere(workspaceId: string, base: WorkspaceSettingsAnswer, save: SectionSave<unknown>): boolean {
