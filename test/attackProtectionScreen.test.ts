@@ -64,3 +64,20 @@ test('an owner sets the defence up on its screen, hears from it, and sees his so
   await control('SettingsSave').click();
   await says('CardState', 'Disabled');
 });
+
+test('a destination that stands in its fields when the owner saves is saved with the rest', async () => {
+  await using bot = await loadBot();
+  const screen = await bot.screen('attackProtection');
+  const control = (name: string) => screen.locator(`#attackProtection${name}`);
+  await expect.poll(() => control('SettingBaseScanMin').inputValue()).toBe('3');
+
+  await control('SettingAutoDodgeMode').selectOption('live');
+  await control('TargetVillageIdInput').fill(String(OAKFORD));
+  await control('TargetXInput').fill('-13');
+  await control('TargetYInput').fill('3');
+  await control('SettingsSave').click();
+  await expect.poll(() => control('TargetsList').innerText()).toContain(String(OAKFORD));
+  expect(await control('TargetVillageIdInput').inputValue()).toBe('');
+  const { settings } = await bot.commands.getAttackProtectionSettings();
+  expect(settings.targetsByVillageId).toEqual({ [OAKFORD]: { x: -13, y: 3 } });
+});

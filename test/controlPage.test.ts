@@ -1,4 +1,4 @@
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ControlPagePreview } from '../ui/preview/install.ts';
 import { buildPreview, openControlPage, type Preview } from '../ui/preview/openControlPage.mjs';
@@ -93,6 +93,47 @@ test('the bot is started and stopped, and the button keeps the keyboard', async 
   expect(await page.locator('#lifecycleBadge').textContent()).toBe('running');
   await page.keyboard.press('Enter');
   await button.filter({ hasText: 'Start bot' }).waitFor();
+});
+
+test('a double click is one press, whatever has come under the pointer by its second half', async () => {
+  const { page } = await open('thirty');
+  const doubleClick = async (button: Locator, isAnswered: () => Promise<unknown>) => {
+    await button.hover();
+    for (const clickCount of [1, 2]) {
+      await page.mouse.down({ clickCount });
+      await page.mouse.up({ clickCount });
+      await isAnswered();
+    }
+  };
+  const start = page.locator('#primaryLifecycleButton', { hasText: 'Start bot' });
+  await doubleClick(page.locator('#primaryLifecycleButton', { hasText: 'Stop bot' }), () => start.waitFor());
+  await page.waitForTimeout(POLL_MS);
+  expect(await start.isVisible()).toBe(true);
+
+  await page.locator('.nav-item[data-view="build"]').click();
+  await page.locator('#buildPageOpenTemplates').click();
+  await page.locator('#buildTemplateEditorList button').first().click();
+  const steps = page.locator('#buildTemplateEditorStepsBody tr');
+  await steps.first().waitFor();
+  const count = await steps.count();
+  await doubleClick(steps.nth(1).getByRole('button'), () => steps.nth(count - 1).waitFor({ state: 'detached' }));
+  expect(await steps.count()).toBe(count - 1);
+});
+
+test('a start that the proxy refused leaves what is typed into its card', async () => {
+  const { page } = await open('calm');
+  await page.locator('.nav-item[data-view="system"]').click();
+  await expect.poll(() => page.locator('#browserProxyHost').inputValue()).not.toBe('');
+  await page.locator('#browserProxyHost').fill('other.example');
+  await page.evaluate(async () => {
+    const status = await vurizozEzi?.getBotStatus();
+    const settings = await vurizozEzi?.getBrowserProxySettings();
+    const lastCheck = { ok: false, code: 'proxy-timeout', tunnelEstablished: false };
+    controlPagePreview.answers.getBrowserProxySettings = { ...settings, lastCheck };
+    controlPagePreview.answers.getBotStatus = { ...status, bot: { ...status?.bot, lastError: 'proxy-timeout' } };
+  });
+  await page.locator('#browserProxyStatus', { hasText: 'no answer within 10 seconds' }).waitFor();
+  expect(await page.locator('#browserProxyHost').inputValue()).toBe('other.example');
 });
 
 test('a language reaches fixed texts, drawn texts and the document', async () => {

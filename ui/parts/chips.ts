@@ -1,5 +1,6 @@
 import { setAttribute, setDisabled, setHidden } from './draw.ts';
 import { make, makeButton } from './elements.ts';
+import { onPress } from './press.ts';
 import { createRows } from './rows.ts';
 
 export type ChipsOptions = {
@@ -19,7 +20,7 @@ export function createChips({ list, empty, input, add, describeRemoval, remove }
     keyOf: ({ text }) => text,
     createRow({ text }) {
       const button = makeButton('', '×');
-      button.addEventListener('click', () => {
+      onPress(button, () => {
         const buttons = [...list.querySelectorAll('button')];
         const index = buttons.indexOf(button);
         remove(text);

@@ -7,9 +7,13 @@ export function filledText(value: unknown): string | null {
   return typeof value === 'string' ? value.trim() || null : null;
 }
 
+/** "20.000" is twenty thousand in German, Spanish and Turkish; as a decimal number it would be twenty. */
+const POINTS_BETWEEN_THOUSANDS = /^[+-]?[1-9]\d{0,2}(\.\d{3})+$/;
+
 /** What somebody typed into a number field; null for nothing and for what is no number. */
 export function typedNumber(text: string): number | null {
-  const value = text.trim() === '' ? Number.NaN : Number(text);
+  const typed = text.trim();
+  const value = typed === '' || POINTS_BETWEEN_THOUSANDS.test(typed) ? Number.NaN : Number(typed);
   return Number.isFinite(value) ? value : null;
 }
 

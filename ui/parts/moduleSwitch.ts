@@ -6,6 +6,7 @@ import { setAttribute, setDisabled, setText, setTitle } from './draw.ts';
 import { buttonById, byId } from './elements.ts';
 import { NOT_AVAILABLE } from './format.ts';
 import { letGo } from './letGo.ts';
+import { onPress } from './press.ts';
 
 type SwitchOptions = {
   /** The button's id; its word has the same id with "State" behind it. */
@@ -44,7 +45,7 @@ export function createSwitch(
 ): DrawSwitch {
   const button = buttonById(id);
   const word = byId(`${id}State`);
-  button.addEventListener('click', () => letGo(press()));
+  onPress(button, () => letGo(press()));
 
   return (isOn) => {
     const isBusy = isPending();

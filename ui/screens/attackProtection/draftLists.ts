@@ -2,6 +2,7 @@ import { translate } from '../../i18n/translate.ts';
 import { createChips } from '../../parts/chips.ts';
 import { setAttribute, setDisabled, setHidden, setText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById, make, makeButton } from '../../parts/elements.ts';
+import { onPress } from '../../parts/press.ts';
 import { createRows } from '../../parts/rows.ts';
 import {
   type Addition,
@@ -37,7 +38,7 @@ export function createTargetList(onEdit: OnEdit) {
     keyOf: ({ villageId }) => villageId,
     createRow({ villageId }) {
       const [name, coords, remove] = [make('span', 'tl-note'), make('td'), makeButton('tl-btn')];
-      remove.addEventListener('click', () => {
+      onPress(remove, () => {
         draft.remove((entry) => entry.villageId === villageId);
         villageInput.focus();
       });
@@ -53,16 +54,22 @@ export function createTargetList(onEdit: OnEdit) {
       };
     },
   });
-  add.addEventListener('click', () => {
+  const withTyped = () => {
     const villageId = villageIdOf(villageInput.value, ownVillages);
-    draft.take(addTargetVillageEntry(draft.get(), villageId, xInput.value, yInput.value));
-  });
+    return addTargetVillageEntry(draft.get(), villageId, xInput.value, yInput.value);
+  };
+  add.addEventListener('click', () => draft.take(withTyped()));
   for (const input of [villageInput, xInput, yInput]) {
     input.addEventListener('keydown', ({ key }) => key === 'Enter' && add.click());
   }
 
   return {
-    ...draft,
+    /** With the one that stands complete in the fields: who saves without adding it first means it too. */
+    get: () => withTyped().list,
+    set(list: readonly TargetEntry[]): void {
+      if (!withTyped().error) for (const input of [villageInput, xInput, yInput]) input.value = '';
+      draft.set(list);
+    },
     input: villageInput,
     controls: [villageInput, xInput, yInput, add],
     draw(villages: readonly Village[], isLocked: boolean): void {

@@ -6,6 +6,7 @@ import { NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import type { ModeField } from '../../parts/marketSwitch.ts';
 import { switchWord } from '../../parts/moduleSwitch.ts';
+import { onPress } from '../../parts/press.ts';
 import type { Page } from '../../shell/page.ts';
 import { describeRunNowOutcome, type RunNowLine } from './status/stateLines.ts';
 
@@ -29,7 +30,7 @@ export function createControls(page: Page, onChange: () => Promise<void>): () =>
 function createToggle({ marketSwitch }: Page, onChange: () => Promise<void>): Draw {
   const button = buttonById('marketEnabledToggle');
   const word = byId('marketEnabledToggleState');
-  button.addEventListener('click', () => letGo(marketSwitch.toggleEnabled().then(onChange)));
+  onPress(button, () => letGo(marketSwitch.toggleEnabled().then(onChange)));
 
   return (isBarred) => {
     const current = marketSwitch.current();

@@ -67,6 +67,8 @@ test.each<[Partial<NpcFormState>, boolean]>([
   [{ dailyMaxSpendGold: '2.5' }, true],
   [{ dailyMaxSpendGold: '-5' }, false],
   [{ dailyMaxSpendGold: '?' }, false],
+  [{ minimumCropToExchange: '20000' }, true],
+  [{ minimumCropToExchange: '20.000' }, false],
   [{ checkIntervalMinMinutes: '40' }, false],
   [{ cropFillPercentToExchange: '101' }, false],
   [{ amounts: { ...FORM.amounts, lumber: '0' } }, false],

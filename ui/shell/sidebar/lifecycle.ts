@@ -3,6 +3,7 @@ import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setDisabled, setText } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
+import { onPress } from '../../parts/press.ts';
 import type { Page } from '../page.ts';
 import { translateStatusValue } from '../statusWords.ts';
 
@@ -27,7 +28,7 @@ export function startLifecycle({ commands, status }: Page): void {
     button.classList.toggle('action-stop', kind === 'stop');
   });
 
-  button.addEventListener('click', () => letGo(press(button.dataset.action)));
+  onPress(button, () => letGo(press(button.dataset.action)));
 
   async function press(kind: string | undefined): Promise<void> {
     if (kind !== 'start' && kind !== 'stop') return;

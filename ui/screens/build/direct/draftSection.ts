@@ -3,6 +3,7 @@ import { isBusyReviewState } from '../../../parts/build/reviewBanner.ts';
 import { setAttribute, setDisabled, setHidden, setText, setTitle, showText } from '../../../parts/draw.ts';
 import { buttonById, byId, make, makeButton } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
+import { onPress } from '../../../parts/press.ts';
 import { createRows } from '../../../parts/rows.ts';
 import type { BuildFrame } from '../frame.ts';
 import type { SlotModel } from '../slots/slotModel.ts';
@@ -48,7 +49,7 @@ export function startDraftSection(frame: BuildFrame, direct: DirectBuild, slotMo
     const note = make('span', 'tl-note');
     const remove = makeButton('tl-cross', '✕');
     const element = make('li', 'tl-draft-row', make('div', '', text, cost, note), remove);
-    remove.addEventListener('click', () => letGo(direct.remove(index)));
+    onPress(remove, () => letGo(direct.remove(index)));
     return {
       element,
       draw(row: DraftRow) {

@@ -10,6 +10,7 @@ import { getLocalizedBuildingLabel } from '../../../parts/build/labels.ts';
 import { type Choice, createChoices } from '../../../parts/choices.ts';
 import { setAttribute, setHidden, setText } from '../../../parts/draw.ts';
 import { make, makeButton } from '../../../parts/elements.ts';
+import { onPress } from '../../../parts/press.ts';
 import type { Row } from '../../../parts/rows.ts';
 import {
   getFixedSlotOptions,
@@ -60,7 +61,7 @@ export function createStepRow({ step, catalog }: StepItem, actions: StepActions)
   element.tabIndex = 0;
   if (step.type === 'note') element.title = translate('buildTemplates.noteHint');
 
-  remove.addEventListener('click', () => actions.deleteStep(step.id));
+  onPress(remove, () => actions.deleteStep(step.id));
   element.addEventListener('click', ({ target }) => {
     if (target instanceof Element && !target.closest('select, input, button')) actions.selectStep(step.id);
   });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import type { BotBuildTaskStatus } from '../../../../src/modules/economy/tasks/botBuildTask.ts';
 import type { ReasonLike } from '../../../../src/modules/economy/tasks/reasonLike.ts';
@@ -13,6 +13,11 @@ import { describeLookAheadIn, projectLookAhead } from './lookAhead.ts';
 const COVER = { pageCover: { ...momentWith({}).status.pageCover, active: true } };
 const INSPECTION = { inspection: { active: true, activatedAt: null, reason: null } };
 const { farmSettings } = momentWith({}).loaded;
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: NOW });
+  return () => void vi.useRealTimers();
+});
 
 /** The rows of one module, as "verdict: reason, eta". */
 function rowsOf(module: ModuleKey, changes: Partial<StatusSnapshot>, loaded: Partial<Moment['loaded']> = {}): string[] {

@@ -1,10 +1,11 @@
 import { setHidden, setText } from '../../../parts/draw.ts';
 import { make, makeButton } from '../../../parts/elements.ts';
+import { onPress } from '../../../parts/press.ts';
 import { createRows } from '../../../parts/rows.ts';
 
 export function makeAction(id: string, className: string, press: () => void): HTMLButtonElement {
   const button = Object.assign(makeButton(`tl-btn ${className}`), { id });
-  button.addEventListener('click', press);
+  onPress(button, press);
   return button;
 }
 

@@ -53,7 +53,7 @@ export function startProxyCard({ commands }: Page): ProxyCard {
 
   async function load(): Promise<void> {
     const answer = await commands.getBrowserProxySettings().catch(() => null);
-    if (answer?.success) takeOver(answer);
+    if (answer?.success) takeOver(answer, known && browserProxyFormFromSettings(known.settings));
     render();
   }
 
@@ -67,9 +67,10 @@ export function startProxyCard({ commands }: Page): ProxyCard {
   }
 
   async function save(): Promise<Outcome> {
-    const answer = await commands.saveBrowserProxySettings(buildBrowserProxySaveInput(readForm())).catch(() => null);
+    const sent = readForm();
+    const answer = await commands.saveBrowserProxySettings(buildBrowserProxySaveInput(sent)).catch(() => null);
     if (answer?.success) {
-      takeOver(answer);
+      takeOver(answer, sent);
       return { isSuccess: true, text: () => translate('proxy.saved') };
     }
     if (answer && 'settings' in answer) known = answer;
@@ -86,8 +87,10 @@ export function startProxyCard({ commands }: Page): ProxyCard {
       : { isSuccess: false, text: () => translate('proxy.checkFailed', { reason: browserProxyFailureText(answer) }) };
   }
 
-  function takeOver(answer: KnownProxy): void {
+  /** Leaves a form alone that no longer holds what it held: the owner is typing. */
+  function takeOver(answer: KnownProxy, held: ProxyForm | null): void {
     known = answer;
+    if (held && !isSame(readForm(), held)) return;
     const form = browserProxyFormFromSettings(answer.settings);
     enabled.checked = form.enabled;
     type.value = form.type;
