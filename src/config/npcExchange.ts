@@ -13,7 +13,7 @@ export const npcExchangeDefaults = () => ({
   },
   targetDistribution: {
     mode: 'ratio' as 'ratio' | 'exact',
-    ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 0 } as ResourceAmounts,
-    exactTargets: { lumber: 1, clay: 1, iron: 1, crop: 0 } as ResourceAmounts,
+    ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 0 },
+    exactTargets: { lumber: 1, clay: 1, iron: 1, crop: 0 },
   },
 });

@@ -53,7 +53,9 @@ function compareParsedVersions(left: SemanticVersion, right: SemanticVersion): n
 function comparePrereleaseIdentifiers(left: string, right: string): number {
   const [isLeftNumeric, isRightNumeric] = [left, right].map((identifier) => /^\d+$/.test(identifier));
   if (isLeftNumeric && isRightNumeric) return order(BigInt(left), BigInt(right));
-  return isLeftNumeric ? -1 : isRightNumeric ? 1 : order(left, right);
+  // Numbers rank below names.
+  if (isLeftNumeric !== isRightNumeric) return isLeftNumeric ? -1 : 1;
+  return order(left, right);
 }
 
 function order<T>(left: T, right: T): number {

@@ -5,6 +5,17 @@ export const NOT_AVAILABLE = 'N.A.';
 /** What does not apply. */
 export const NOTHING = '—';
 
+const DATE_AND_TIME: Intl.DateTimeFormatOptions = {
+  day: 'numeric',
+  month: 'short',
+  hour: '2-digit',
+  minute: '2-digit',
+  hourCycle: 'h23',
+};
+
+/** Making one costs more than a thousand uses. */
+const dateTimeFormats = new Map<string, Intl.DateTimeFormat>();
+
 /** Whole, with a space between thousands. */
 export function formatLiveAmount(value: number | null | undefined): string {
   if (!isNumber(value)) return NOT_AVAILABLE;
@@ -84,16 +95,14 @@ export function formatCoordinates({ x, y }: { x: number; y: number }): string {
   return `(${signed(x)}|${signed(y)})`;
 }
 
-const DATE_AND_TIME: Intl.DateTimeFormatOptions = {
-  day: 'numeric',
-  month: 'short',
-  hour: '2-digit',
-  minute: '2-digit',
-  hourCycle: 'h23',
-};
+/** The facts that are known, on one line. */
+export function joinFacts(...facts: (string | null | false | undefined)[]): string {
+  return facts.filter(Boolean).join(' · ');
+}
 
-/** Making one costs more than a thousand uses. */
-const dateTimeFormats = new Map<string, Intl.DateTimeFormat>();
+export function isNumber(value: unknown): value is number {
+  return Number.isFinite(value);
+}
 
 function split(seconds: number): { hours: number; minutes: number; rest: number } {
   const left = Math.max(0, Math.floor(seconds));
@@ -111,13 +120,4 @@ function pad(value: number): string {
 
 function signed(value: number): string {
   return value < 0 ? `−${-value}` : String(value);
-}
-
-/** The facts that are known, on one line. */
-export function joinFacts(...facts: (string | null | false | undefined)[]): string {
-  return facts.filter(Boolean).join(' · ');
-}
-
-export function isNumber(value: unknown): value is number {
-  return Number.isFinite(value);
 }

@@ -31,15 +31,18 @@ export function resolveControlPlaneDeployment(sources: Omit<EndpointSources, 'ch
   const { channel } = resolveReleaseChannel(sources);
   const allowDevelopmentKeys = channel === DEVELOPMENT_RELEASE_CHANNEL;
   const keys = resolveDeployedTrustedPublicKeys(sources.packageMetadata, { allowDevelopmentKeys });
-  const empty = !keys?.length;
-  const code = !keys ? 'trust-store-deployed-keys-invalid' : empty ? 'trust-store-empty' : 'trust-store-configured';
 
   return Object.freeze({
     packaged: sources.packaged,
     channel,
     controlPlane: resolveControlPlaneConfiguration({ ...sources, channel }),
-    trust: Object.freeze({ keys: Object.freeze(keys ?? []), empty, code }),
+    trust: Object.freeze({ keys: Object.freeze(keys ?? []), empty: !keys?.length, code: trustCodeOf(keys) }),
   });
+}
+
+function trustCodeOf(keys: readonly TrustedLeaseKey[] | null): ControlPlaneDeployment['trust']['code'] {
+  if (!keys) return 'trust-store-deployed-keys-invalid';
+  return keys.length === 0 ? 'trust-store-empty' : 'trust-store-configured';
 }
 
 /** The keys come with the build, never from whom they verify. Null for a list with any fault: it trusts nothing. */

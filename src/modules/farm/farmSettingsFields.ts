@@ -68,15 +68,11 @@ export const FARM_SETTINGS_FIELDS: FieldChecks<FarmSettings> = {
 
 function numberWithin([min, max]: Bounds, { isWhole = false } = {}): FieldCheck<number> {
   return (raw, field) => {
+    const refuseNumber = (message: string) => refuse(`invalid-${field}`, `${field} ${message}`);
     const value = asDecimal(raw);
-    const fault =
-      value === null
-        ? 'must be a finite number.'
-        : isWhole && !Number.isInteger(value)
-          ? 'must be an integer.'
-          : value < min || value > max
-            ? `must be at least ${min} and at most ${max}.`
-            : null;
-    return value === null || fault ? refuse(`invalid-${field}`, `${field} ${fault}`) : { valid: true, value };
+    if (value === null) return refuseNumber('must be a finite number.');
+    if (isWhole && !Number.isInteger(value)) return refuseNumber('must be an integer.');
+    if (value < min || value > max) return refuseNumber(`must be at least ${min} and at most ${max}.`);
+    return { valid: true, value };
   };
 }

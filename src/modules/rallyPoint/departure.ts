@@ -18,13 +18,6 @@ export type ExpectedDeparture = { villageId: string; atHome: TroopCounts };
 
 const OWN_TROOPS_TIMEOUT_MS = 2_000;
 
-function waitUntilConfirmFormGone(page: GamePage, timeout: number): Promise<boolean> {
-  return page.waitForSelector(SEND_SELECTORS.confirmForm, { state: 'detached', timeout }).then(
-    () => true,
-    () => false,
-  );
-}
-
 /** What has become of the page after Confirm; the form's going and the overview's coming each get the time. */
 export async function readPostConfirm(page: GamePage, timeoutMs: number): Promise<PostConfirmRead> {
   const confirmFormGone = await waitUntilConfirmFormGone(page, timeoutMs);
@@ -53,4 +46,11 @@ function judgeDeparture(now: OwnVillageTroops | null, { villageId, atHome }: Exp
   const shown = TROOP_KEYS.slice(0, now.unitCellCount).filter((key) => atHome[key]);
   if (shown.length === 0) return 'unknown';
   return shown.some((key) => now[key] < (atHome[key] ?? 0)) ? 'left' : 'stayed';
+}
+
+function waitUntilConfirmFormGone(page: GamePage, timeout: number): Promise<boolean> {
+  return page.waitForSelector(SEND_SELECTORS.confirmForm, { state: 'detached', timeout }).then(
+    () => true,
+    () => false,
+  );
 }

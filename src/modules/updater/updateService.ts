@@ -82,7 +82,8 @@ export function createUpdateService(deps: UpdateServiceDeps): UpdateService {
         () => ({ ok: false, code: CODE.CHECK_FAILED }) as const,
       );
       verifiedRelease = offer.ok && offer.available ? offer.release : null;
-      commit(verifiedRelease ? 'available' : offer.ok ? 'up-to-date' : 'failed', {
+      const found = verifiedRelease ? 'available' : 'up-to-date';
+      commit(offer.ok ? found : 'failed', {
         availableVersion: verifiedRelease?.version ?? null,
         releasedAt: verifiedRelease?.releasedAt ?? null,
         lastCheckAt: nowIso(),

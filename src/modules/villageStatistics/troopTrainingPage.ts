@@ -77,8 +77,7 @@ function parseTrainingCell(
 ): TrainingCell {
   const classTokens = cell ? tokensOf(cell) : [];
   const href = cell?.links[0]?.href ?? null;
-  const isDuration = classTokens.includes('duration');
-  const durationText = (isDuration && cell?.text) || null;
+  const durationText = (classTokens.includes('duration') && cell?.text) || null;
   const remainingSeconds = parseDurationSeconds(durationText ?? '');
   return {
     buildingType,
@@ -89,11 +88,12 @@ function parseTrainingCell(
     durationText,
     remainingSeconds,
     finishesAt: remainingSeconds === null ? null : laterThan(observedAt, remainingSeconds),
-    state: isDuration ? (remainingSeconds === null ? 'unknown' : 'duration') : markerOf(classTokens),
+    state: stateOf(classTokens, remainingSeconds),
   };
 }
 
-function markerOf(classTokens: readonly string[]): 'dot' | 'none' | 'unknown' {
+function stateOf(classTokens: readonly string[], remainingSeconds: number | null): TrainingCell['state'] {
+  if (classTokens.includes('duration')) return remainingSeconds === null ? 'unknown' : 'duration';
   if (classTokens.includes('dot')) return 'dot';
   return classTokens.includes('none') ? 'none' : 'unknown';
 }

@@ -34,10 +34,6 @@ const SWITCH_OBSERVATION_BY_WORKER: ReadonlyMap<string, { source: string; passiv
   ['🦸 HERO', { source: 'hero', passive: false }],
 ]);
 
-function switchObservationFor(workerName: string) {
-  return SWITCH_OBSERVATION_BY_WORKER.get(workerName) ?? null;
-}
-
 export function createVillageSwitchObserver({
   observePassiveVillagePage,
   observeLoadedPage,
@@ -45,7 +41,7 @@ export function createVillageSwitchObserver({
   return {
     async observeAfterSwitch(page, { switchResult, workerName }) {
       if (!page || !switchResult?.success || !switchResult.clicked) return { observed: false, reason: 'no-switch' };
-      const observation = switchObservationFor(workerName);
+      const observation = SWITCH_OBSERVATION_BY_WORKER.get(workerName);
       if (!observation) return { observed: false, reason: 'worker-not-observed' };
 
       const { source, passive } = observation;

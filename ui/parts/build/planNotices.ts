@@ -1,5 +1,6 @@
 import type { PlanFinding } from '../../../src/modules/economy/planning/planFinding.ts';
 import type { ExpandedBuildWork, PlanEntry } from '../../../src/modules/economy/proposals/materializedPlan.ts';
+import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
 import { fieldsOf, filledText } from '../fields.ts';
 import { formatLiveAmount, NOT_AVAILABLE } from '../format.ts';
@@ -15,6 +16,12 @@ const BUILDING_CUT_KEYS = {
   none: 'buildProposal.capacity.nothingReachable',
   untraced: 'buildProposal.capacity.truncatedTarget',
 } as const;
+
+/** By the storage building that a step would need. */
+const REQUIREMENT_KEYS = new Map<unknown, TextKey>([
+  ['warehouse', 'buildProposal.capacity.requirementWarehouse'],
+  ['granary', 'buildProposal.capacity.requirementGranary'],
+]);
 
 /** Each text once, at its first place. */
 export function getBuildProposalWorkNoticeLines({
@@ -77,10 +84,9 @@ function describeBuildProposalCapacityNote(note: Facts, reach: Reach): string {
 }
 
 function describeBuildProposalCapacityRequirement(note: Facts): string {
-  const { storageBuildingKey: key } = note;
-  const storage = key === 'warehouse' ? 'Warehouse' : key === 'granary' ? 'Granary' : 'Storage';
+  const key = REQUIREMENT_KEYS.get(note.storageBuildingKey) ?? 'buildProposal.capacity.requirementStorage';
   const lastThatFits = wholeNumber(note.truncatedTargetLevel);
-  return translate(`buildProposal.capacity.requirement${storage}`, {
+  return translate(key, {
     level: lastThatFits === null ? NOT_AVAILABLE : lastThatFits + 1,
     required: formatLiveAmount(finiteNumber(note.requiredCapacity)),
     maximum: formatLiveAmount(finiteNumber(note.maximumCapacity)),

@@ -86,11 +86,7 @@ function makeSteps({ entries, totals }: ExpandedBuildWork, { prefix, hasReason }
 function makeStep(entry: PlanEntry, number: number, hasReason: boolean): HTMLElement {
   const { action, dependencyKind, origin } = entry;
   const isGroup = action.type === 'upgrade-resource-group-to-level';
-  const resource = isGroup
-    ? action.group === 'all'
-      ? null
-      : action.group
-    : getDirectFieldResourceType(action.buildingKey);
+  const resource = resourceOf(action);
   const name = isGroup ? getGroupLabel(action.group) : resolveBuildingLabel(action.buildingKey);
   const kind = dependencyKind ? translate(`buildProposal.kind.${dependencyKind}`) : '-';
   const from = dependencyKind
@@ -111,6 +107,12 @@ function makeStep(entry: PlanEntry, number: number, hasReason: boolean): HTMLEle
     make('td', 'tl-plan-origin', from),
     ...(hasReason ? [make('td', 'tl-plan-reason', kind)] : []),
   );
+}
+
+/** The resource whose fields a step raises. */
+function resourceOf(action: PlanEntry['action']): ResourceKey | null {
+  if (action.type !== 'upgrade-resource-group-to-level') return getDirectFieldResourceType(action.buildingKey);
+  return action.group === 'all' ? null : action.group;
 }
 
 function makeCost(cost: BuildingCosts): HTMLElement[] {

@@ -153,7 +153,7 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
     else journal.appendGoldSpendJournalEntry(entryOf(result));
 
     const { gold, reason } = result;
-    const outcome = result.outcome === 'finished' ? 'done' : result.outcome === 'not-spent' ? 'refused' : 'unknown';
+    const outcome = pressOutcomeOf(result);
     console.log(decisionLine('GOLD PRESS', { village: villageId, outcome, reason, gold }));
     if (outcome !== 'refused') {
       const kind = outcome === 'done' ? 'goldFinished' : 'goldFinishUnproven';
@@ -161,6 +161,11 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
     }
     return { outcome, reason, at: nowIso(), price: GOLD_FINISH_PRICE } as const;
   }
+}
+
+function pressOutcomeOf({ outcome }: GoldSpendResult): GoldPressRecord['outcome'] {
+  if (outcome === 'finished') return 'done';
+  return outcome === 'not-spent' ? 'refused' : 'unknown';
 }
 
 function keyOf({ serverHost, villageId }: BuildScope): string {

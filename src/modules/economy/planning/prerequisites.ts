@@ -232,7 +232,6 @@ function resolveSingleBuildingPrerequisite(
   requiredFor: RequiredFor,
   startingState: ProjectedVillageState,
   scope: PlanningScope,
-  depth = 0,
   visited: ReadonlySet<string> = new Set(),
 ): Outcome {
   const { buildingKey, requiredLevel } = need;
@@ -248,11 +247,11 @@ function resolveSingleBuildingPrerequisite(
     const level = getProjectedBuildingLevel(state, buildingKey);
     if (level === null) return finish({ code: CODE.OBSERVATION_UNKNOWN, buildingKey });
     if (level >= requiredLevel) return finish(null);
-    const code = findLimit(visited.has(signature), depth, attemptsLeft);
+    const code = findLimit(visited.has(signature), visited.size, attemptsLeft);
     if (code) return finish({ code, ...need });
 
     const { action } = chooseBuildingCandidate(state, buildingKey, entry);
-    const next = takeNextLevel(need, requiredFor, action, state, scope, depth, visitedBelow);
+    const next = takeNextLevel(need, requiredFor, action, state, scope, visitedBelow);
     rows.push(...next.rows);
     state = next.state;
     if (next.blocker) return finish(next.blocker);
@@ -272,7 +271,6 @@ function takeNextLevel(
   action: BuildAction,
   state: ProjectedVillageState,
   scope: PlanningScope,
-  depth: number,
   visited: ReadonlySet<string>,
 ): Outcome {
   const { step, state: raised } = planSingleAction(action, state, scope);
@@ -290,14 +288,7 @@ function takeNextLevel(
   const missing = step.blockers.find(isMissingPrerequisite);
   if (missing) {
     const { buildingKey, requiredLevel } = missing;
-    const nested = resolveSingleBuildingPrerequisite(
-      { buildingKey, requiredLevel },
-      need,
-      state,
-      scope,
-      depth + 1,
-      visited,
-    );
+    const nested = resolveSingleBuildingPrerequisite({ buildingKey, requiredLevel }, need, state, scope, visited);
     if (!nested.blocker) return nested;
     const blocker: PrerequisiteBlocker = {
       code: CODE.NESTED_UNRESOLVED,

@@ -206,7 +206,6 @@ function resolveSingleStorageSide(
   requiredCapacity: number,
   startingState: ProjectedVillageState,
   scope: PlanningScope,
-  depth = 0,
   visited: ReadonlySet<string> = new Set(),
 ): Outcome {
   const entry = catalogLookup(scope.catalog)(storageBuildingKey);
@@ -222,10 +221,10 @@ function resolveSingleStorageSide(
     const capacity = capacityIn(state);
     if (capacity === null) return fail({ code: CODE.STORAGE_DEPENDENCY_CAPACITY_UNKNOWN, storageBuildingKey });
     if (capacity >= requiredCapacity) return { sequence, resultingCapacity: capacity, blocker: null, state };
-    const code = findLimit(visited.has(signature), depth, attemptsLeft);
+    const code = findLimit(visited.has(signature), visited.size, attemptsLeft);
     if (code) return fail({ code, storageBuildingKey, requiredCapacity });
 
-    const next = takeNextLevel(storageBuildingKey, entry, state, scope, depth, visitedBelow);
+    const next = takeNextLevel(storageBuildingKey, entry, state, scope, visitedBelow);
     sequence.push(...next.sequence);
     state = next.state;
     if (next.blocker) return fail(next.blocker);
@@ -244,7 +243,6 @@ function takeNextLevel(
   entry: BuildingCatalogEntry | null,
   state: ProjectedVillageState,
   scope: PlanningScope,
-  depth: number,
   visited: ReadonlySet<string>,
 ): Pick<Outcome, 'sequence' | 'blocker' | 'state'> {
   const { action, currentLevel } = chooseBuildingCandidate(state, storageBuildingKey, entry);
@@ -272,7 +270,7 @@ function takeNextLevel(
   }
   const nestedStorageBuildingKey = STORAGE_KEY_BY_INSUFFICIENT_CODE[shortage.code];
   const { requiredCapacity } = shortage;
-  const nested = resolveSingleStorageSide(nestedStorageBuildingKey, requiredCapacity, state, scope, depth + 1, visited);
+  const nested = resolveSingleStorageSide(nestedStorageBuildingKey, requiredCapacity, state, scope, visited);
   if (!nested.blocker) return nested;
   const code = CODE.STORAGE_DEPENDENCY_NESTED_SHORTAGE_UNRESOLVED;
   return { ...nested, blocker: { code, storageBuildingKey, nestedStorageBuildingKey, nestedBlocker: nested.blocker } };

@@ -11,11 +11,17 @@ import {
 
 export type RefusedMove = { blocker: { code: string; details: ReasonDetails | null }; failedAt?: BotBuildTaskStatus };
 
+/** Where the way to a status leads through last; to all others it is "waiting". */
+const STATUS_BEFORE: Partial<Record<BotBuildTaskStatus, BotBuildTaskStatus>> = {
+  completed: 'running',
+  running: 'ready',
+};
+
 /** The statuses that a task passes on its shortest allowed way, the target included; null when there is none. */
 export function computeTransitionPath(from: BotBuildTaskStatus, to: BotBuildTaskStatus): BotBuildTaskStatus[] | null {
   if (from === to) return [];
   if (TRANSITION_MATRIX[from].includes(to)) return [to];
-  const via = to === 'completed' ? 'running' : to === 'running' ? 'ready' : 'waiting';
+  const via = STATUS_BEFORE[to] ?? 'waiting';
   const way = TRANSITION_MATRIX[via].includes(to) ? computeTransitionPath(from, via) : null;
   return way && [...way, to];
 }

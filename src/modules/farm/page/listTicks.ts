@@ -76,9 +76,18 @@ export async function clearFarmListTicks(
     if (!state) return unclean('UNREADABLE');
     if (state.rowCheckboxCount === 0) return isProvenEmpty(state) ? CLEAN_AND_EMPTY : unclean('NO_ROWS_RENDERED');
   }
+  return untickRows(page, wrapper, state, listLabel);
+}
 
-  const ticked = state.checkedIds.length;
-  if (state.masterChecked && ticked === state.rowCheckboxCount) {
+async function untickRows(
+  page: GamePage,
+  wrapper: ElementHandle,
+  shown: FarmListTickState,
+  listLabel: string,
+): Promise<CleanResult> {
+  const ticked = shown.checkedIds.length;
+  let state: FarmListTickState | null = shown;
+  if (shown.masterChecked && ticked === shown.rowCheckboxCount) {
     await untickMaster(page, wrapper, listLabel);
     state = await readFarmListTickState(wrapper);
   }

@@ -10,7 +10,7 @@ import type { FarmPage } from '../farmPage.ts';
 import { readSmartFarmListId, type ScannedList } from './candidateScan.ts';
 import { formatCoordinates, groupTargetsBy, type RankedTarget, unitOf } from './rankedTarget.ts';
 import type { RecentlySentTargets } from './recentlySentTargets.ts';
-import { verifyAndTrimListSelection } from './selectionTrim.ts';
+import { type SelectionTrim, verifyAndTrimListSelection } from './selectionTrim.ts';
 import type { TroopAllocation } from './troopAllocation.ts';
 
 export type SendingResult = {
@@ -66,7 +66,7 @@ export async function sendChosenTargets(
     const cutShort = shouldInterrupt();
     if (cutShort) return cutShort;
     const trim = await verifyAndTrimListSelection(farmPage, page, listLabel, targets, remainingByUnit);
-    const { keptTargets, untickFailures, plannedByUnit } = trim;
+    const { keptTargets, untickFailures } = trim;
     if (untickFailures.length > 0) {
       const failures = untickFailures.map(({ targetId, reason }) => `${targetId} (${reason})`).join(', ');
       return warn(
@@ -109,6 +109,16 @@ export async function sendChosenTargets(
     if (!(await sender.pressStart({ key: listKey, listIndex, startButton: start.button, tickedIds }))) {
       return say(`${listLabel} skipped: unable to click Start Raid.`);
     }
+    bookSent(list, remainingByUnit, trim);
+    await humanPause(1_200, 2_500);
+    return null;
+  }
+
+  function bookSent(
+    { listLabel, farmListStableId }: ScannedList,
+    remainingByUnit: Map<string, number>,
+    { keptTargets, plannedByUnit }: SelectionTrim,
+  ): void {
     const slots = keptTargets.map(({ slotId, targetId }) => ({ farmListId: farmListStableId, slotId, targetId }));
     const { availableAgainAt } = recentlySent.recordSentTargets(slots, { cooldownMinutes });
     sentLists.push({ name: null, targets: keptTargets.length });
@@ -122,8 +132,6 @@ export async function sendChosenTargets(
     say(`${listLabel}: Start Raid click dispatched with ${keptTargets.length} targets.`);
     say('Server-side send confirmation is not independently verifiable; treating the dispatched click as sent.');
     if (debugCalculations) logSent(keptTargets, availableAgainAt);
-    await humanPause(1_200, 2_500);
-    return null;
   }
 }
 

@@ -56,33 +56,39 @@ export async function tickSafeTargets(
 
   const interrupted = shouldInterrupt();
   if (interrupted) return interrupted;
-  const unsafe = selected.filter(isUnsafe);
-  const results =
-    unsafe.length > 0
-      ? await farmPage.clearFarmTargetSelection(page, container, { listLabel, onlyIds: unsafe.map(({ id }) => id) })
-      : [];
-  const ticked = (await readRowBoxes(farmPage, container))?.filter((box) => box.ticked) ?? [];
-  const stillUnsafe = ticked.filter((box) => box.usable && isUnsafe(box));
-  const hasFailed = results.length < unsafe.length || results.some(({ success }) => !success);
-  if (stillUnsafe.length > 0 || hasFailed) {
-    const reasonOf = (box: RowBox) => (isYellow(box) ? 'won_with_losses' : 'lost_last_attack');
-    const left = stillUnsafe.map((box) => `${box.id} (${reasonOf(box)})`).join(', ') || 'none still ticked on re-read';
-    console.warn(
-      `⚠️ ${listLabel} skipped [unsafe-untick-unverified]: Send All safety filter could not verify the untick of ` +
-        `unsafe targets: ${left}${hasFailed ? ' (untick reported failure)' : ''}; Start not pressed this cycle.`,
-    );
-    return null;
-  }
+  return keepSafe();
 
-  const yellow = unsafe.filter(isYellow).length;
-  const tickedIds = ticked.map(({ id }) => id);
-  const targets = selected.filter(({ id }) => tickedIds.includes(id)).length;
-  say(
-    `${listLabel} | Send All safety filter | Removed lost: ${unsafe.length - yellow} | ` +
-      `Removed with-losses: ${yellow} | Remaining: ${targets}`,
-  );
-  if (targets === 0) return skip('all targets unsafe; skipping Start Raid.');
-  return { tickedIds, targets, selectable: boxes.length };
+  /** Takes the unsafe ones out of what is selected. */
+  async function keepSafe(): Promise<SafeTargets | null> {
+    const unsafe = selected.filter(isUnsafe);
+    const results =
+      unsafe.length > 0
+        ? await farmPage.clearFarmTargetSelection(page, container, { listLabel, onlyIds: unsafe.map(({ id }) => id) })
+        : [];
+    const ticked = (await readRowBoxes(farmPage, container))?.filter((box) => box.ticked) ?? [];
+    const stillUnsafe = ticked.filter((box) => box.usable && isUnsafe(box));
+    const hasFailed = results.length < unsafe.length || results.some(({ success }) => !success);
+    if (stillUnsafe.length > 0 || hasFailed) {
+      const reasonOf = (box: RowBox) => (isYellow(box) ? 'won_with_losses' : 'lost_last_attack');
+      const left =
+        stillUnsafe.map((box) => `${box.id} (${reasonOf(box)})`).join(', ') || 'none still ticked on re-read';
+      console.warn(
+        `⚠️ ${listLabel} skipped [unsafe-untick-unverified]: Send All safety filter could not verify the untick of ` +
+          `unsafe targets: ${left}${hasFailed ? ' (untick reported failure)' : ''}; Start not pressed this cycle.`,
+      );
+      return null;
+    }
+
+    const yellow = unsafe.filter(isYellow).length;
+    const tickedIds = ticked.map(({ id }) => id);
+    const targets = selected.filter(({ id }) => tickedIds.includes(id)).length;
+    say(
+      `${listLabel} | Send All safety filter | Removed lost: ${unsafe.length - yellow} | ` +
+        `Removed with-losses: ${yellow} | Remaining: ${targets}`,
+    );
+    if (targets === 0) return skip('all targets unsafe; skipping Start Raid.');
+    return { tickedIds, targets, selectable: boxes.length };
+  }
 
   /** Answers what went wrong. */
   async function tickAll(): Promise<string | null> {

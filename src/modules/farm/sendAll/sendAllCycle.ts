@@ -7,7 +7,7 @@ import { createFarmListSender } from '../farmListSender.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { resolveFreshFarmListState } from './freshListState.ts';
 import { logFarmListState } from './listStateLog.ts';
-import { readRowBoxes, tickSafeTargets } from './safeTargets.ts';
+import { readRowBoxes, type SafeTargets, tickSafeTargets } from './safeTargets.ts';
 
 /** Sends whole lists, each by its own start button and without its unsafe targets. */
 export type RunSendAllCycle = (
@@ -21,6 +21,14 @@ export type RunSendAllCycle = (
     noteListSent: (key: FarmListKey) => void;
   },
 ) => Promise<FarmCycleResult>;
+
+type TickedList = {
+  metaIndex: number;
+  stableId: string | null;
+  key: FarmListKey;
+  listLabel: string;
+  name: string | null;
+};
 
 export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSendAllCycle {
   return async function runSendAllCycle(page, plan, { startGate, skipListKeys, noteListSent }) {
@@ -108,12 +116,19 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
         if (activity.buttonHandle) await farmPage.moveMouseToStartRaidButton(page, activity.buttonHandle, metaIndex);
         return null;
       }
+      return startTickedList({ metaIndex, stableId, key, listLabel, name }, chosen);
+    }
 
+    /** Ticking takes its time: the list is found and proven once more before the press. Answers like `sendList`. */
+    async function startTickedList(
+      { metaIndex, stableId, key, listLabel, name }: TickedList,
+      { tickedIds, targets }: SafeTargets,
+    ): Promise<FarmInterruption | null> {
       const refreshed = await resolveFreshFarmListState(farmPage, page, { metaIndex, stableId });
       const startButton = refreshed.container && refreshed.activity.startable ? refreshed.activity.buttonHandle : null;
       if (!refreshed.container || !startButton) {
         const reason = refreshed.container ? refreshed.activity.reason : refreshed.reason;
-        return skip(`${listLabel} | ID: ${id} | Send All: ${reason} before send; skipping.`);
+        return skip(`${listLabel} | ID: ${stableId ?? 'unknown'} | Send All: ${reason} before send; skipping.`);
       }
       const keyNow = await farmPage.readFarmListKey(refreshed.container);
       if (keyNow !== key) {
@@ -122,11 +137,10 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
             `(${keyNow ?? 'identity unreadable'} vs ${key}); Start not pressed.`,
         );
       }
-      const interruptedNow = shouldInterrupt();
-      if (interruptedNow) return interruptedNow;
+      const interrupted = shouldInterrupt();
+      if (interrupted) return interrupted;
 
       console.log(`🌾 ${listLabel} | Send All: clicking Start Raid`);
-      const { tickedIds, targets } = chosen;
       if (!(await sender.pressStart({ key, listIndex: metaIndex, startButton, tickedIds }))) {
         return skip(`${listLabel} | Send All: unable to click Start Raid.`);
       }
