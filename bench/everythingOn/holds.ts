@@ -21,14 +21,14 @@ export async function measureHolds(tab: Page, play: () => Promise<void>): Promis
   const kinds = meter.kinds().filter(({ timed }) => totalOf(timed) > 0);
   const all = sumUp(kinds);
   const share = (name: string, ms: number, spent: Spent) => ({ name, value: (100 * ms) / totalOf(spent), unit: '%' });
-  const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person - looksOf(spent), spent);
+  const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person, spent);
   return [
     { ...rest("of the page's holds, neither a person's pause nor his hand", all), limit: 10 },
-    share('  with his looks at a page that is to change', totalOf(all) - all.person, all),
+    share('  less the waits of set length', totalOf(all) - all.person - setWaitsOf(all), all),
     ...USES.flatMap((use) => (THE_REST[use] ? share(`  spent on ${THE_REST[use]}`, all[use], all) : [])),
     ...kinds.flatMap((kind) => [
       rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed),
-      share('    his looks at a page that is to change', looksOf(kind.timed), kind.timed),
+      share('    the waits of set length alone', setWaitsOf(kind.timed), kind.timed),
     ]),
   ];
 }
@@ -42,8 +42,8 @@ function sumUp(kinds: readonly HoldsOfAKind[]): Spent {
   return all;
 }
 
-/** They go at a person's pace too, and no quicker code shortens them: an offer tab is watched for four seconds. */
-function looksOf({ looks, stillness }: Spent): number {
+/** No quicker code shortens these: an offer tab, for one, is believed only once it has stayed the same for 4 s. */
+function setWaitsOf({ looks, stillness }: Spent): number {
   return looks + stillness;
 }
 
