@@ -13,6 +13,7 @@ type Wave = {
   alert?: string;
 };
 
+const REGISTRY = 'state/attackDetection/incomingAttacks.json';
 const WEAK = { troops: { t1: 1 } };
 
 test("at a person's pace the soldiers leave in the last minute, while the farm waits", {
@@ -66,6 +67,22 @@ test('two villages attacked half a minute apart both get away, the second after 
   expect(bot.jobs().map(({ status }) => status)).toEqual(Array(2).fill(expect.stringMatching(/^executed/)));
   expect(bot.log.join('\n')).toContain('login attempt 1/2 inside the dodge');
   expect(bot.dodgeAlerts()).toEqual([]);
+});
+
+test('a planned dodge and its attack move along when the clock is set', async () => {
+  await using bot = await startDodging({ incoming: [attackOn(OAKFORD, 1_800)] });
+  const dates = () => [
+    ...bot.jobs().map(({ dispatchAt }) => dispatchAt),
+    ...Object.values(bot.files.read<Record<string, { estimatedArrivalAt: number }>>(REGISTRY) ?? {}).map(
+      ({ estimatedArrivalAt }) => estimatedArrivalAt,
+    ),
+  ];
+  await bot.until(() => dates().length === 2);
+  const before = dates();
+  const setByMs = 7_200 * SECOND;
+  bot.stage.clock.set(setByMs);
+  await bot.until(() => dates().every((at) => at > bot.now() + setByMs));
+  expect(dates()).toEqual(before.map((at) => expect.closeTo(at + setByMs, -2)));
 });
 
 test('nobody leaves for a recalled attack, in a dry mode, or when the game does not go along', async () => {

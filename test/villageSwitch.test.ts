@@ -60,7 +60,7 @@ async function openWorld(address: string, { scenario = {}, states = {}, pages }:
   const navigation = createNavigation({
     config: createConfig({}),
     session: {
-      detectAuthRequired: (page) => detectAuthRequired(page, gameWorldUrl),
+      detectAuthRequired: (page) => detectAuthRequired(page, { lobbyUrl, gameWorldUrl }),
       classifyPage: (page) => classifyPage(page, { lobbyUrl }, { gameWorldUrl }),
     },
     lostPage: createLostPageRecovery(UNWATCHED),

@@ -10,6 +10,8 @@ export type SkippingClock = {
   isBusy(): boolean;
   /** Moves the date to the end of the next sleep and ends it, but no further than the limit. */
   jump(limitAt: number): void;
+  /** As if somebody had set the computer's clock by so much: the date went elsewhere, the time did not. */
+  set(byMs: number): void;
   /** Brings the open pages up to the date. */
   show(): Promise<void>;
 };
@@ -37,6 +39,7 @@ export function createSkippingClock(setting: SkippingClockSetting): SkippingCloc
   let sleeps: Sleep[] = [];
   let alarm: NodeJS.Timeout | undefined;
   let skippedMs = 0;
+  let setByMs = 0;
   let shownMs = 0;
   let shown: Promise<unknown> = Promise.resolve();
 
@@ -46,6 +49,9 @@ export function createSkippingClock(setting: SkippingClockSetting): SkippingCloc
     now,
     show,
     skippedMs: () => skippedMs,
+    set: (byMs) => {
+      setByMs += byMs;
+    },
     isBusy: () => [...players].some((player) => player.isBusy()),
     jump(limitAt) {
       skip(Math.min(sleeps[0]?.at ?? limitAt, limitAt) - now());
@@ -64,7 +70,7 @@ export function createSkippingClock(setting: SkippingClockSetting): SkippingCloc
           return timer;
         },
         clearTimer: (timer) => drop((sleep) => sleep.timer === timer),
-        uptimeMs: now,
+        uptimeMs: () => now() - setByMs,
         noteSaved: book,
         betweenLooks(ms) {
           book(ms - ms / pagePace);

@@ -75,7 +75,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
   };
 
   const recovery: Pick<GameSession, 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld'> = {
-    detectAuthRequired: (page) => detectAuthRequired(page, worldUrl()),
+    detectAuthRequired: (page) => detectAuthRequired(page, { lobbyUrl: config.lobbyUrl, gameWorldUrl: worldUrl() }),
     classifyPage: classify,
     async ensureAuthenticatedGameWorld(page, { runLoginFlow } = {}) {
       const { choice: _, ...result } = await findWayIntoGame(

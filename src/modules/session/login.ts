@@ -58,6 +58,7 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
       // Nobody but the selected world is told the password.
       const isInWorld = () => page.url().startsWith(`${worldUrl}/`);
       if (!worldUrl || !isInWorld()) return 'login-form-not-found';
+      const addresses = { lobbyUrl: config.lobbyUrl, gameWorldUrl: worldUrl };
       const { username, password } = config;
       if (!username || !password) return 'login-credentials-missing';
       if (failed?.username === username && failed.password === password && Date.now() < failed.until) return failed.as;
@@ -72,7 +73,7 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
       const failure = await submit(page, form, { username, password });
       if (failure) return failure;
 
-      if (await detectAuthRequired(page, worldUrl)) {
+      if (await detectAuthRequired(page, addresses)) {
         // Only the form itself refuses: an error page in its place says nothing of the password.
         const outcome = (await page.$(PASSWORD))
           ? ({ as: 'login-refused', until: Infinity } as const)
@@ -83,7 +84,7 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
       if (!page.url().includes(RESOURCE_VIEW)) {
         await page.goto(worldUrl + RESOURCE_VIEW, { waitUntil: 'domcontentloaded' });
       }
-      return (await detectAuthRequired(page, worldUrl)) ? 'login-failed' : null;
+      return (await detectAuthRequired(page, addresses)) ? 'login-failed' : null;
     },
   };
 

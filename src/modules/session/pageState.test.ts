@@ -26,11 +26,16 @@ test.each([
   { url: 'https://ts1.game.com/dorf1.php', isRequired: false },
   { url: 'https://lobby.game.com/', isRequired: true },
   { url: 'https://www.game.com/', isRequired: true },
+  { url: 'https://ts1.game.com/hero', worldUrl: 'https://ts1.game.de', isRequired: true },
   // A hotel's network, in place of any page.
   { url: 'https://wifi.hotel.com/', isRequired: false },
   { url: 'https://wifi.hotel.com/login.php', isRequired: false },
-])('a password field at $url asks for a login to the game: $isRequired', async ({ url, isRequired }) => {
-  const page = { url: () => url, evaluate: async () => ({ ...SIGNS, passwordField: true }) };
-  const answer = isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
-  expect(await detectAuthRequired(page as unknown as GamePage, 'https://ts1.game.com')).toEqual(answer);
-});
+])(
+  'a password field at $url asks for a login to the game: $isRequired',
+  async ({ url, worldUrl = 'https://ts1.game.com', isRequired }) => {
+    const page = { url: () => url, evaluate: async () => ({ ...SIGNS, passwordField: true }) };
+    const answer = isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
+    const game = { lobbyUrl: 'https://lobby.game.com/', gameWorldUrl: worldUrl };
+    expect(await detectAuthRequired(page as unknown as GamePage, game)).toEqual(answer);
+  },
+);

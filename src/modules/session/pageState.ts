@@ -46,17 +46,20 @@ export function pageStateOf(url: string, signs: PageSigns, { lobbyUrl, gameWorld
 }
 
 /** Why the page can't be played on as it is; null when it looks signed in. Reads only, and fails when it can't. */
-export async function detectAuthRequired(page: GamePage, gameWorldUrl: string | null): Promise<AuthRequired | null> {
+export async function detectAuthRequired(
+  page: GamePage,
+  { lobbyUrl, gameWorldUrl }: GameAddresses,
+): Promise<AuthRequired | null> {
   const url = page.url();
   if (!gameWorldUrl) return { success: false, reason: 'WORLD_NOT_SELECTED', url };
   // The login page of a strange network is none of the game's, and is left like any other lost page.
-  if (domainOf(url) !== domainOf(gameWorldUrl)) return null;
+  if (![lobbyUrl, gameWorldUrl].map(domainOf).includes(domainOf(url))) return null;
   const isRequired =
     isLoginAddress(url, gameWorldUrl) || (!isVillagePage(url) && (await page.evaluate(readPageSigns)).passwordField);
   return isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
 }
 
-/** What the lobby, the worlds and the owner's own login have in common. */
+/** What the pages of one owner have in common; the worlds of some countries have another than the lobby. */
 function domainOf(url: string): string | undefined {
   return hostOf(url)?.split('.').slice(-2).join('.');
 }

@@ -8,7 +8,8 @@ import { replaceFile } from './replaceFile.ts';
 vi.mock(import('./replaceFile.ts'), async (original) => ({ replaceFile: vi.fn((await original()).replaceFile) }));
 
 test('what a full disk does not take is read from memory, told once, and written as soon as it can be', () => {
-  const path = join(mkdtempSync(join(tmpdir(), 'held-')), 'sent.json');
+  const folder = mkdtempSync(join(tmpdir(), 'held-'));
+  let path = join(folder, 'sent.json');
   const warn = vi.fn();
   const file = createHeldJsonFile(() => path, { warn });
   const stored = () => JSON.parse(readFileSync(path, 'utf8'));
@@ -23,6 +24,10 @@ test('what a full disk does not take is read from memory, told once, and written
   }
   expect(stored()).toEqual({ sent: 1 });
   expect(warn.mock.calls).toEqual([["sent.json can't be written (ENOSPC); its content is held in memory meanwhile."]]);
+
+  path = join(folder, 'another.json');
+  expect(file.read()).toEqual({ state: 'missing' });
+  path = join(folder, 'sent.json');
 
   vi.mocked(replaceFile).mockReset();
   expect(file.read()).toEqual({ state: 'loaded', value: { sent: 3 } });

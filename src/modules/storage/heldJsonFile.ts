@@ -12,26 +12,26 @@ export type HeldJsonFile = {
 
 export function createHeldJsonFile(path: () => string, log: Pick<Logger, 'warn'>): HeldJsonFile {
   const tellProblem = createProblemLog(log);
-  let held: { value: unknown } | null = null;
+  /** A file that lies elsewhere by now has content of its own. */
+  let held: { filePath: string; value: unknown } | null = null;
 
-  function write(value: unknown): void {
-    const filePath = path();
+  function write(value: unknown, filePath = path()): void {
     try {
       writeJsonFile(filePath, value);
       held = null;
       tellProblem(null);
     } catch (error) {
-      held = { value };
+      held = { filePath, value };
       const why = errorCode(error) ?? safeErrorMessage(error);
       tellProblem(`${basename(filePath)} can't be written (${why}); its content is held in memory meanwhile.`);
     }
   }
 
   return {
-    write,
+    write: (value) => write(value),
     read() {
-      if (held) write(held.value);
-      return held ? { state: 'loaded', value: held.value } : readJsonFile(path());
+      if (held) write(held.value, held.filePath);
+      return held?.filePath === path() ? { state: 'loaded', value: held.value } : readJsonFile(path());
     },
   };
 }
