@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, type MockInstance, test, vi } from 'vitest';
 import { readDirectly } from '../src/application/browser/directReadings.ts';
+import { shareTrips } from '../src/application/browser/sharedTrips.ts';
 import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
 import { launchBrowser } from './browser.fixture.ts';
 
@@ -21,6 +22,7 @@ const PATIENCE = { timeout: 3_000 };
 let browser: Browser;
 let library: GamePage;
 let direct: GamePage;
+let trips: MockInstance<GamePage['evaluate']>;
 
 beforeAll(async () => {
   browser = await launchBrowser();
@@ -30,6 +32,8 @@ beforeAll(async () => {
     return tab;
   };
   [library, direct] = [asGamePage(await open()), asGamePage(await open())];
+  trips = vi.spyOn(direct, 'evaluate');
+  shareTrips(direct);
   readDirectly(direct);
 });
 afterAll(() => browser.close());
@@ -43,6 +47,7 @@ function askAll(page: GamePage, selector: string, steps: readonly (string | numb
   const answers = [
     page.$$eval(selector, label, '$'),
     locator.evaluateAll(label, '#'),
+    locator.evaluate(({ textContent }, mark) => mark + textContent, '=', PATIENCE),
     locator.count(),
     locator.isVisible(),
     locator.boundingBox(PATIENCE),
@@ -95,4 +100,25 @@ test('a plain selector is answered by the page itself, and what comes late is st
   const late = direct.locator('#late').waitFor({ state: 'visible' });
   await direct.evaluate(() => document.body.insertAdjacentHTML('beforeend', '<p id="late">Late</p>'));
   await late;
+});
+
+test('readings asked for in one turn go to the page together, and none spoils another', async () => {
+  trips.mockClear();
+  const answers = await Promise.allSettled([
+    direct.evaluate('document.querySelectorAll("li").length'),
+    direct.evaluate(() => document.querySelector('#nowhere')?.attributes.length),
+    direct.evaluate((text: string) => document.querySelector(text)?.id, 'li['),
+    Promise.resolve().then(() => direct.evaluate(async (number: number) => number + 1, 1)),
+    direct.locator('li').first().textContent(),
+    direct.locator('li').count(),
+  ]);
+  expect(answers).toMatchObject([
+    { value: 3 },
+    { value: undefined },
+    { reason: { message: expect.stringContaining("'li['") } },
+    { value: 2 },
+    { value: 'One' },
+    { value: 3 },
+  ]);
+  expect(trips).toHaveBeenCalledOnce();
 });

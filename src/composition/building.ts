@@ -90,9 +90,9 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     production,
     nextBuildCosts,
     async observePassiveVillagePage(page, options) {
-      await observePassiveVillagePage(page, options);
       // The market and the screens know a village by its stock; a visit goes on without.
-      await villages.liveStatus.observeLoadedPage(page, options).catch(() => null);
+      const stock = villages.liveStatus.observeLoadedPage(page, options).catch(() => null);
+      await Promise.all([observePassiveVillagePage(page, options), stock]);
     },
     getTribeId,
     getMarketDeliveries,

@@ -12,6 +12,7 @@ import type { BrowserRuntime } from './browserRuntime.ts';
 import { readDirectly } from './directReadings.ts';
 import { forgetOldRequests } from './oldRequests.ts';
 import { type BrowserOptions, type OpenBrowser, openBrowser } from './openBrowser.ts';
+import { shareTrips } from './sharedTrips.ts';
 
 export type BrowserRuntimeDeps = BrowserOptions & {
   /** Where browser profiles lie; the game session lives on in one of them. */
@@ -76,6 +77,7 @@ export function createBrowserRuntime(
 
   function use(opened: OpenBrowser): GamePage {
     const page = asGamePage(opened.page);
+    shareTrips(page);
     readDirectly(page);
     trackHandles(page);
     forgetOldRequests(opened.page);

@@ -9,8 +9,8 @@ export type OnlyMatch = {
   /** Null for what is no field, and for what is no box to tick. */
   value: string | null;
   isChecked: boolean | null;
-  /** False where it takes more to tell. */
-  isSurelyEnabled: boolean;
+  /** Null where it takes more to tell. */
+  isEnabled: boolean | null;
 };
 
 export function followSteps(steps: readonly Step[]): ParentNode[] {
@@ -34,6 +34,6 @@ export function describeOnlyMatch([element, other]: PageElement[], attribute: st
     attribute: element.getAttribute(attribute),
     value: isField ? element.value : (input?.value ?? null),
     isChecked: input?.matches('[type="checkbox"], [type="radio"]') ? input.checked : null,
-    isSurelyEnabled: !element.matches(':disabled') && !element.closest('[aria-disabled]'),
+    isEnabled: element.closest('[aria-disabled]') ? null : !element.matches(':disabled'),
   };
 }

@@ -5,6 +5,9 @@ import { describeOnlyMatch, followSteps, type Step } from './directReadings.page
 const HARD_TO_SCOPE = /:scope|\(.*,|\\/;
 const COMMA_OUTSIDE_BRACKETS = /,(?![^[]*\])/;
 
+type ElementRead<R, A> = (element: PageElement, argument: A) => R | Promise<R>;
+type ElementsRead<R, A> = (elements: PageElement[], argument: A) => R;
+
 /**
  * For a question by selector the automation library goes to the page three times or more, and first loads its own
  * script into every new document, twice. From now on the page is asked once, directly. Whatever it can't answer at
@@ -17,7 +20,7 @@ export function readDirectly(page: GamePage): void {
   page.$$eval = (selector, read, argument) =>
     ask([selector], read, argument).catch(() => readAll(selector, read, argument));
 
-  function ask<R, A>(steps: readonly Step[], read: (elements: PageElement[], argument: A) => R, argument?: A) {
+  function ask<R, A>(steps: readonly Step[], read: ElementsRead<R, A> | string, argument?: A) {
     const inPage = new Function('[steps, argument]', `return (${read})((${followSteps})(steps), argument)`);
     return page.evaluate(inPage as (asked: unknown[]) => R, [steps, argument]);
   }
@@ -38,18 +41,27 @@ export function readDirectly(page: GamePage): void {
           : quicken(within, [...steps, scoped(asked[0])]);
       },
       count: () => ask(steps, ({ length }) => length).catch(() => library.count()),
+      async evaluate<R, A>(read: ElementRead<R, A>, argument?: A, options?: object) {
+        const only = await ask<{ answer: R } | null, A>(steps, readOnlyMatch(read), argument).catch(() => null);
+        return only ? only.answer : library.evaluate(read, argument, options);
+      },
       evaluateAll: (read, argument) => ask(steps, read, argument).catch(() => library.evaluateAll(read, argument)),
       isVisible: async () => (await isVisibleNow()) || library.isVisible(),
       boundingBox: async (options) => (await only())?.visibleBox ?? library.boundingBox(options),
       getAttribute: async (name, options) => (await only(name))?.attribute ?? library.getAttribute(name, options),
       inputValue: async (options) => (await only())?.value ?? library.inputValue(options),
       isChecked: async (options) => (await only())?.isChecked ?? library.isChecked(options),
-      isEnabled: async (options) => (await only())?.isSurelyEnabled || library.isEnabled(options),
+      isEnabled: async (options) => (await only())?.isEnabled ?? library.isEnabled(options),
       async waitFor(options) {
         if (options?.state !== 'visible' || !(await isVisibleNow())) await library.waitFor(options);
       },
     } satisfies Partial<Locator>);
   }
+}
+
+/** Null in the page unless exactly one element matches. */
+function readOnlyMatch(read: unknown): string {
+  return `async (found, argument) => (found.length === 1 ? { answer: await (${read})(found[0], argument) } : null)`;
 }
 
 /** For the library, unlike for the page, no part of a selector matches above the element that it starts from. */

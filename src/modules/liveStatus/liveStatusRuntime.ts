@@ -179,8 +179,10 @@ export function createLiveStatusRuntime({
   async function readPage(page: GamePage, request: RefreshRequest): Promise<PageRead> {
     forgetOtherWorld();
     const switchOutcome = await switchTo(page, request);
-    const observation = await observe(page, OWN_SOURCE);
-    await observePassiveVillagePage(page, { source: OWN_SOURCE });
+    const [observation] = await Promise.all([
+      observe(page, OWN_SOURCE),
+      observePassiveVillagePage(page, { source: OWN_SOURCE }),
+    ]);
     return { observation, switchOutcome };
   }
 

@@ -5,7 +5,9 @@ import { readLiveStatusEvidenceInPage } from './stockEvidence.page.ts';
 
 /** Reads the page as it is, touching nothing. */
 export async function readLiveStatusEvidence(page: GamePage): Promise<LiveStatusPageEvidence> {
-  const sidebar = await observeSidebar(page);
-  const stockEvidence = await page.evaluate(readLiveStatusEvidenceInPage).catch(() => null);
+  const [sidebar, stockEvidence] = await Promise.all([
+    observeSidebar(page),
+    page.evaluate(readLiveStatusEvidenceInPage).catch(() => null),
+  ]);
   return { sidebarEvidence: sidebar.ok ? sidebar.evidence : null, stockEvidence, pageUrl: page.url() };
 }

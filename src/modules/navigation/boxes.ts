@@ -1,15 +1,10 @@
 import type { Box, Locator, Point, Size } from '../../utils/gamePage.ts';
+import { readTarget } from '../../utils/hand/target.ts';
+import { readOnlyBoxInPage } from './elements.page.ts';
 
-/** A busy page may take so long to answer. */
-const BOX_TIMEOUT_MS = 5_000;
-
-/** The box as it is now, without waiting for an element that is gone. */
-export async function readBox(locator: Locator): Promise<Box | null> {
-  try {
-    return (await locator.count()) === 0 ? null : await locator.boundingBox({ timeout: BOX_TIMEOUT_MS });
-  } catch {
-    return null;
-  }
+/** The box of the one element as it is now, without waiting for an element that is gone. */
+export function readBox(locator: Locator): Promise<Box | null> {
+  return readTarget(locator, readOnlyBoxInPage, undefined);
 }
 
 export function isUsableBox(box: Box | null): box is Box {

@@ -1,4 +1,4 @@
-import type { PageElement, Point } from '../../utils/gamePage.ts';
+import type { Box, PageElement, Point } from '../../utils/gamePage.ts';
 
 /** What an element of a village page is and where a press on it leads; no text of the page is told. */
 export type ElementFacts = {
@@ -90,4 +90,12 @@ export function probeElementsInPage(
       return { element: element && describe(element), onTarget: targets[0]?.contains(element) ?? false };
     }),
   };
+}
+
+/** Null unless there is exactly one element and it takes part in the layout. */
+export function readOnlyBoxInPage(found: PageElement | PageElement[]): Box | null {
+  const [element, ...others] = [found].flat();
+  if (!element || others.length > 0 || element.getClientRects().length === 0) return null;
+  const { x, y, width, height } = element.getBoundingClientRect();
+  return { x, y, width, height };
 }

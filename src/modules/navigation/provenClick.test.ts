@@ -5,7 +5,7 @@ import { clickWithProvenEffect } from './provenClick.ts';
 
 vi.mock('../../utils/hand/click.ts', () => ({ humanMouseClick: vi.fn() }));
 
-const CONTROL = { boundingBox: async () => null } as unknown as Locator;
+const CONTROL = { evaluateAll: async () => null } as unknown as Locator;
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());

@@ -76,12 +76,17 @@ export function createVillageSwitch({
     return result;
 
     async function pressEntry(): Promise<VillageSwitch> {
-      if (!(await waitForElement(page, ENTRY, LIST_TIMEOUT_MS))) return fail('village-list-not-shown');
-      if ((await readActiveVillageId(page)) === villageId) {
+      const entry = page.locator(`${ENTRY}[data-did="${villageId}"] a`);
+      const look = () => Promise.all([readActiveVillageId(page), entry.count()]);
+      let [activeVillageId, entries] = await look();
+      if (activeVillageId === null) {
+        if (!(await waitForElement(page, ENTRY, LIST_TIMEOUT_MS))) return fail('village-list-not-shown');
+        [activeVillageId, entries] = await look();
+      }
+      if (activeVillageId === villageId) {
         return { success: true, clicked: false, villageId, reason: 'already-active', presses: 0 };
       }
-      const entry = page.locator(`${ENTRY}[data-did="${villageId}"] a`);
-      if ((await entry.count()) === 0) return fail('village-not-listed');
+      if (entries === 0) return fail('village-not-listed');
 
       const press = await clickWithProvenEffect(page, entry);
       if (!press.clicked) return fail(pageInputBlockedReason() ?? 'village-entry-not-pressed');

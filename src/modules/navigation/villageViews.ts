@@ -76,7 +76,7 @@ async function resolveVillageViewControl(page: GamePage, view: VillageViewKey): 
   const { selector, requiredClasses, href } = VILLAGE_VIEWS[view];
   const control = page.locator(selector);
   const read = (name: string) => control.getAttribute(name, { timeout: ATTRIBUTE_TIMEOUT_MS }).catch(() => null);
-  const classes = (await read('class'))?.split(/\s+/);
-  if (!classes || !requiredClasses.every((name) => classes.includes(name))) return null;
-  return href.test((await read('href')) ?? '') ? control : null;
+  const [classes, address] = await Promise.all([read('class'), read('href')]);
+  const names = classes?.split(/\s+/) ?? [];
+  return requiredClasses.every((name) => names.includes(name)) && href.test(address ?? '') ? control : null;
 }

@@ -59,9 +59,8 @@ async function pressBuildButtonAtCheckedPoint(
 
   return clickPointWithDispatchEvidence(page, check.point, {
     async verifyBeforePress(point) {
-      const again = await verifyTarget();
+      const [again, { ok, reason }] = await Promise.all([verifyTarget(), verifyCheckedClickPoint(button, point)]);
       if (!again.ok) return again;
-      const { ok, reason } = await verifyCheckedClickPoint(button, point);
       return { ok, reason: ok ? null : (reason ?? 'point-off-target') };
     },
   });

@@ -35,11 +35,14 @@ export async function observeConstructionActionCapability(
       .then((controls) => classify({ controls, attemptedTargetLevel }), observationFailed);
 
   if ('root' in scope) return observeIn(scope.root, classifyConstructionAction);
-  const wrongBlock = await page.evaluate(readUpgradeBlockInPage, UPGRADE_BLOCK_SELECTOR).then(
-    (facts) => judgeUpgradeBlock(facts, scope.upgradeBlock),
-    (error) => observationFailed(error, { phase: 'upgrade-block' }),
-  );
-  return wrongBlock ?? observeIn(page.locator(UPGRADE_BLOCK_SELECTOR), classifyUpgradeAction);
+  const [wrongBlock, action] = await Promise.all([
+    page.evaluate(readUpgradeBlockInPage, UPGRADE_BLOCK_SELECTOR).then(
+      (facts) => judgeUpgradeBlock(facts, scope.upgradeBlock),
+      (error) => observationFailed(error, { phase: 'upgrade-block' }),
+    ),
+    observeIn(page.locator(UPGRADE_BLOCK_SELECTOR), classifyUpgradeAction),
+  ]);
+  return wrongBlock ?? action;
 }
 
 /** Null when the button is gone or the page does not answer in time. */

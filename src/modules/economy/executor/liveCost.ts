@@ -12,13 +12,15 @@ export async function verifyLiveCostAndResources(
   { cost: expected }: NextBuildAttempt,
   { costScope }: { costScope?: Locator } = {},
 ): Promise<UpgradeCost | ExecutorRefusal> {
-  const cost = await getUpgradeCostFromPage(page, { scope: costScope }).catch(() => null);
+  const [cost, economy] = await Promise.all([
+    getUpgradeCostFromPage(page, { scope: costScope }).catch(() => null),
+    getEconomySnapshot(page).catch(() => null),
+  ]);
   if (!cost) return refusal(CODE.LIVE_COST_UNAVAILABLE);
   if (RESOURCE_KEYS.some((key) => cost[key] !== expected?.[key])) {
     return refusal(CODE.LIVE_COST_MISMATCH, { expected, observed: cost });
   }
 
-  const economy = await getEconomySnapshot(page).catch(() => null);
   const stock = economy?.currentResources;
   if (!economy || !stock) return refusal(CODE.RESOURCE_BALANCE_UNAVAILABLE);
   const { ok, reason, missing } = checkCapacityForUpgrade(cost, economy.maxCapacity);

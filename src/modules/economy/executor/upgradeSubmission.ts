@@ -90,11 +90,10 @@ function pressUpgradeButton(submission: Submission, signature: ConstructionActio
   const button = page.locator(UPGRADE_BLOCK_SELECTOR).locator(signature.selector).nth(signature.index);
   return clickBuildButtonWithDispatchEvidence(page, button, {
     async verifyTarget() {
-      const now = await classify(submission);
+      const [now, facts] = await Promise.all([classify(submission), readResolvedUpgradeButton(button)]);
       if (!constructionActionSignaturesMatch(signature, now.signature)) {
         return { ok: false, reason: now.reason ?? 'signature-drift' };
       }
-      const facts = await readResolvedUpgradeButton(button);
       if (facts && spellsOutAnotherOrder(facts.onclick, { slotId: target.slotId, gid })) {
         return { ok: false, reason: 'button-orders-something-else' };
       }

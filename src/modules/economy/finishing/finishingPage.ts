@@ -57,17 +57,20 @@ export function createFinishingPage(deps: FinishingPageDeps, page: GamePage, sco
   const readDialog = () => page.$$eval(FINISH_DIALOG, readFinishDialogInPage);
 
   async function read(): Promise<VillageSight> {
-    const evidence = await page.evaluate(readLiveStatusEvidenceInPage).catch(() => null);
+    const [evidence, activeVillageId, queue] = await Promise.all([
+      page.evaluate(readLiveStatusEvidenceInPage).catch(() => null),
+      readActiveVillageId(page),
+      currentVillageView(page) ? getTravianBuildQueue(page) : null,
+    ]);
     const player = readOwnPlayerQueueFacts(evidence?.villageBoxesScript ?? null, {
       expectedVillageId: scope.villageId,
     });
-    const isInVillage = (await readActiveVillageId(page)) === scope.villageId;
     return {
       tribeId: player?.tribeId ?? null,
       plusActive: player?.plusActive ?? null,
       balance: parseTravianAmount(evidence?.gold),
-      isExpectedVillage: isInVillage && verifyServerHostOnPage(page, scope.serverHost),
-      queue: currentVillageView(page) ? await getTravianBuildQueue(page) : null,
+      isExpectedVillage: activeVillageId === scope.villageId && verifyServerHostOnPage(page, scope.serverHost),
+      queue,
     };
   }
 

@@ -44,31 +44,40 @@ const NAVIGATION_WARNING = { resource: 'dorf1-navigation-failed', building: 'dor
 
 /** Reads the active village. What fails becomes a warning and makes the snapshot incomplete; the rest is still read. */
 export async function getVillageBuildingSnapshot(page: GamePage, options: SnapshotOptions): Promise<BuildingSnapshot> {
-  const identity = await page.evaluate(readActiveVillageIdentityInPage).catch(() => null);
-  const snapshot = {
-    ...emptyBuildingSnapshot(null, nowIso()),
-    ...identity,
-    complete: true,
-    warnings: identity?.did ? [] : ['active-village-not-detected'],
-  };
+  const snapshot = { ...emptyBuildingSnapshot(null, nowIso()), complete: true };
   const reading = { page, options, snapshot };
-  await walkViews(reading);
-  await readQueue(reading);
-  await readLimits(reading);
+  if (options.onlyView) {
+    await Promise.all([
+      readIdentity(reading),
+      readOnlyView(reading, options.onlyView),
+      readQueue(reading),
+      readLimits(reading),
+    ]);
+  } else {
+    await readIdentity(reading);
+    await walkViews(reading);
+    await Promise.all([readQueue(reading), readLimits(reading)]);
+  }
   return { ...snapshot, snapshotAt: nowIso(), oldestPartObservedAt: oldestSnapshotPartAt(snapshot.partsObservedAt) };
+}
+
+async function readIdentity({ page, snapshot }: Reading): Promise<void> {
+  const identity = await page.evaluate(readActiveVillageIdentityInPage).catch(() => null);
+  Object.assign(snapshot, identity);
+  if (!snapshot.did) snapshot.warnings = ['active-village-not-detected', ...snapshot.warnings];
+}
+
+async function readOnlyView(reading: Reading, view: VillageView): Promise<void> {
+  const shows = () => currentVillageView(reading.page) === view;
+  const wasShown = shows();
+  if (wasShown) await readView(reading, view);
+  if (!wasShown || !shows()) fail(reading, 'snapshot-only-view-not-loaded');
 }
 
 async function walkViews(reading: Reading): Promise<void> {
   const { page, options } = reading;
-  const { onlyView, finalView } = options;
+  const { finalView } = options;
   const shows = (view: VillageView) => currentVillageView(page) === view;
-  if (onlyView) {
-    const wasShown = shows(onlyView);
-    if (wasShown) await readView(reading, onlyView);
-    if (!wasShown || !shows(onlyView)) fail(reading, 'snapshot-only-view-not-loaded');
-    return;
-  }
-
   const startView = currentVillageView(page);
   const firstView = finalView ? OTHER_VILLAGE_VIEW[finalView] : (startView ?? 'resource');
   let hasMoved = false;
@@ -129,10 +138,12 @@ async function readQueue(reading: Reading): Promise<void> {
 async function readLimits(reading: Reading): Promise<void> {
   const { page, options, snapshot } = reading;
   const { villageConfig } = options;
-  const limit = await readConstructionQueueLimit(page, { expectedVillageId: villageConfig.id ?? null });
+  const [limit, stock] = await Promise.all([
+    readConstructionQueueLimit(page, { expectedVillageId: villageConfig.id ?? null }),
+    getEconomySnapshot(page).catch(() => null),
+  ]);
   snapshot.constructionQueueLimit = limit;
   snapshot.buildQueueLimit = limit.limit ?? (await getVillageBuildQueueLimit(page, villageConfig));
-  const stock = await getEconomySnapshot(page).catch(() => null);
   if (!stock) return fail(reading, 'capacity-read-failed');
   snapshot.warehouseCapacity = stock.maxCapacity.warehouse;
   snapshot.granaryCapacity = stock.maxCapacity.granary;

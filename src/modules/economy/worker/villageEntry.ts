@@ -15,6 +15,7 @@ import {
 } from '../store/storedBuildingSnapshot.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import { emptyBuildingSnapshot } from '../village/buildingSnapshot.ts';
+import type { ProductionPerHour } from '../village/stock.ts';
 import { BUILD_WORKER_NAME, type BuildWorkerDeps } from './workerDeps.ts';
 
 /** Who comes to which village. */
@@ -48,8 +49,9 @@ export async function enterVillage(deps: BuildWorkerDeps, entry: Entry): Promise
   if (!(await navigation.verifyActiveVillage(page, village.id))) {
     return { ok: false, reason: 'active-village-not-confirmed' };
   }
+  const production = readProductionPerHour(page);
   await deps.observePassiveVillagePage(page, { source });
-  await recordOwnProduction(deps, entry);
+  recordOwnProduction(deps, entry, await production);
   return { ok: true, villageConfig };
 }
 
@@ -80,8 +82,11 @@ async function loadResourceView(
   return control !== null && (await navigation.clickWithProvenEffect(page, control)).effective;
 }
 
-async function recordOwnProduction(deps: BuildWorkerDeps, { page, scope, source }: Entry): Promise<void> {
-  const production = await readProductionPerHour(page);
+function recordOwnProduction(
+  deps: BuildWorkerDeps,
+  { page, scope, source }: Entry,
+  production: ProductionPerHour | null,
+): void {
   const read = production && { ...scope, observedAt: nowIso(), production, source };
   if (read && deps.production.record(read)) {
     readOr(() => deps.onOwnProductionRecorded({ ...read, pageUrl: page.url() }), null);

@@ -13,8 +13,12 @@ export async function readView(page: GamePage): Promise<MapViewRead> {
   try {
     const container = page.locator(mapContainer);
     if ((await container.count()) !== 1) return { ok: false, view: null, reason: 'map-container-not-unique' };
-    const view = await container.evaluate(readMapViewInPage);
-    return { ok: true, view, inputs: { x: await valueOfInput(xInput), y: await valueOfInput(yInput) } };
+    const [view, x, y] = await Promise.all([
+      container.evaluate(readMapViewInPage),
+      valueOfInput(xInput),
+      valueOfInput(yInput),
+    ]);
+    return { ok: true, view, inputs: { x, y } };
   } catch {
     return { ok: false, view: null, reason: 'map-view-unreadable' };
   }

@@ -65,20 +65,22 @@ export function createSimulatorPageAdapter(
     const leftMs = startReadBudget(timeout);
     const left = () => ({ timeout: leftMs() });
     const { root, raidRadio, heroCheckbox, simulateButton } = SELECTORS;
-    const rootCount = await count(root);
-    const raidRadioCount = await count(raidRadio);
-    const heroCheckboxCount = await count(heroCheckbox);
-    const simulateButtonCount = await count(simulateButton);
+    const [rootCount, raidRadioCount, heroCheckboxCount, simulateButtonCount] = await Promise.all([
+      count(root),
+      count(raidRadio),
+      count(heroCheckbox),
+      count(simulateButton),
+    ]);
+    const [content, raidChecked, heroChecked, heroEnabled, simulateEnabled] = await Promise.all([
+      rootCount === 1 ? first(root).evaluate(readSimulatorFormInPage, undefined, left()) : null,
+      raidRadioCount === 1 ? first(raidRadio).isChecked(left()) : null,
+      heroCheckboxCount === 1 ? first(heroCheckbox).isChecked(left()) : null,
+      heroCheckboxCount === 1 ? first(heroCheckbox).isEnabled(left()) : null,
+      simulateButtonCount === 1 ? first(simulateButton).isEnabled(left()) : null,
+    ]);
     return {
-      rootCount,
-      content: rootCount === 1 ? await first(root).evaluate(readSimulatorFormInPage, undefined, left()) : null,
-      raidRadioCount,
-      raidChecked: raidRadioCount === 1 ? await first(raidRadio).isChecked(left()) : null,
-      heroCheckboxCount,
-      heroChecked: heroCheckboxCount === 1 ? await first(heroCheckbox).isChecked(left()) : null,
-      heroEnabled: heroCheckboxCount === 1 ? await first(heroCheckbox).isEnabled(left()) : null,
-      simulateButtonCount,
-      simulateEnabled: simulateButtonCount === 1 ? await first(simulateButton).isEnabled(left()) : null,
+      ...{ rootCount, content, raidRadioCount, raidChecked },
+      ...{ heroCheckboxCount, heroChecked, heroEnabled, simulateButtonCount, simulateEnabled },
     };
   }
 
