@@ -130,7 +130,8 @@ test.each([
   const control = await resolveVillageViewControl(page, 'building');
   const result = await clickVillageViewControl(page, control, { view: 'building' });
   expect(result).toMatchObject(ok ? { ok } : { ok, reason: 'pre-press-point-check-failed' });
-  expect(presses()).toHaveLength(ok ? 1 : 0);
+  // The page tells of a press while the hand already rests.
+  await expect.poll(presses).toHaveLength(ok ? 1 : 0);
   expect(vi.mocked(console.log).mock.calls.flat()).toContain(
     '🧭 NAV | header view=building retry=1 reason=pre-press-point-check-failed settled=yes',
   );

@@ -19,6 +19,7 @@ const SLEEPERS = [
   [/settle/, 'stillness'],
 ] as const;
 const SAMPLE_EVERY_MS = 2;
+const TIMER_LATENESS_MS = 2;
 const QUICK = 50;
 
 /** Times each kind of hold at a person's pace until enough of it was seen; from then on the hand is quick. */
@@ -46,10 +47,17 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
       time.noteSaved(ms);
     },
     setTimer(run, delayMs) {
-      const askers = pace === 1 ? String(new Error().stack) : '';
-      const [, use] = SLEEPERS.find(([name]) => name.test(askers)) ?? [];
-      if (use) begin(use, delayMs);
-      return time.setTimer(run, delayMs);
+      sample();
+      const use = pace === 1 && whoSleeps(last.at + delayMs);
+      if (!use) return time.setTimer(run, delayMs);
+      // A pause lasts until its timer rings, which may be late.
+      const ringsBy = last.at + delayMs + TIMER_LATENESS_MS;
+      until[use] = Math.max(until[use] ?? 0, ringsBy);
+      const ring = () => {
+        if (until[use] === ringsBy) until[use] = performance.now();
+        run();
+      };
+      return time.setTimer(ring, delayMs);
     },
   });
   tab.on('request', (request) => request.isNavigationRequest() && begin('loading', Number.POSITIVE_INFINITY));
@@ -64,6 +72,12 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
       setHumanPace(QUICK);
     },
   };
+
+  function whoSleeps(endsAt: number): Use | undefined {
+    if (endsAt < (until.person ?? 0) + TIMER_LATENESS_MS) return 'person';
+    const askers = String(new Error().stack);
+    return SLEEPERS.find(([name]) => name.test(askers))?.[1];
+  }
 
   function beginHold(label: string): void {
     sample();

@@ -1,6 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Box, GamePage, Locator, Point } from '../../utils/gamePage.ts';
-import { scrollOptionsForDistance } from '../../utils/hand/farScroll.ts';
 import { wait } from '../../utils/wait.ts';
 import { boxCenterInsideViewport, isUsableBox, readBox } from './boxes.ts';
 import {
@@ -58,7 +57,10 @@ type HeaderClickFailure =
   | Extract<CheckedPress, { ok: false }>;
 
 /** The header stands at the very top of the page: no room is asked for there. */
-const HEADER_CLICK_SCROLL_OPTIONS = { marginTop: 0, marginBottom: 24, marginLeft: 0, marginRight: 0 } as const;
+const HEADER_CLICK_SCROLL_OPTIONS = {
+  ...{ marginTop: 0, marginBottom: 24, marginLeft: 0, marginRight: 0 },
+  mayBeFar: true,
+};
 const HEADER_CLICK_MAX_OFFSET_FRACTION = 0.4;
 
 const HEADER_VISIBLE_TIMEOUT_MS = 5_000;
@@ -144,10 +146,7 @@ async function pressHeader(
   }
 
   const viewport = page.viewportSize();
-  const { reason: scrollReason } = await scrollToTarget(page, locator, {
-    ...HEADER_CLICK_SCROLL_OPTIONS,
-    ...scrollOptionsForDistance(await readBox(locator), viewport),
-  });
+  const { reason: scrollReason } = await scrollToTarget(page, locator, HEADER_CLICK_SCROLL_OPTIONS);
   if (UNREADABLE_SCROLL_REASONS.includes(scrollReason)) {
     return fail({ ok: false, reason: 'scroll-failed', scrollReason }, ` scroll=${scrollReason}`);
   }

@@ -1,8 +1,6 @@
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
-import { scrollOptionsForDistance } from '../../utils/hand/farScroll.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
-import { readBox } from './boxes.ts';
 import { getNavigationTracker } from './navigationTracker.ts';
 import { LOOK_PAUSE_MS, waitForDocument } from './waitForAddress.ts';
 
@@ -17,9 +15,8 @@ export async function clickWithProvenEffect(page: GamePage, locator: Locator): P
   const urlBefore = page.url();
   const tracker = getNavigationTracker(page);
   const navigationsBefore = tracker.navigations();
-  const scrollOptions = scrollOptionsForDistance(await readBox(locator), page.viewportSize());
   try {
-    await humanMouseClick(page, locator, { scrollOptions });
+    await humanMouseClick(page, locator, { scrollOptions: { mayBeFar: true } });
   } catch {
     return { clicked: false, effective: false, urlBefore };
   }

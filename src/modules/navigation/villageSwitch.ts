@@ -58,15 +58,17 @@ export function createVillageSwitch({
     };
 
     if (!/^\d+$/.test(villageId)) return fail('unsafe-village-id');
-    const loss = await detectSessionLoss(page);
+    const entry = page.locator(`${ENTRY}[data-did="${villageId}"] a`);
+    const lookAtList = () => Promise.all([readActiveVillageId(page), entry.count().catch(() => 0)]);
+    const [loss, list] = await Promise.all([detectSessionLoss(page), lookAtList()]);
     if (loss) return fail(loss.reason);
 
-    let result = await pressEntry();
+    let result = await pressEntry(list);
     if (result.reason === 'village-list-not-shown') {
       const recovery = await lostPage.recoverLostPage(page, {
         reason: result.reason,
         checkAuth: () => detectSessionLoss(page),
-        retry: pressEntry,
+        retry: async () => pressEntry(await lookAtList()),
         succeeded: ({ reason }) => reason !== 'village-list-not-shown',
       });
       if (recovery.authState) return fail(recovery.authState.reason);
@@ -75,13 +77,10 @@ export function createVillageSwitch({
     if (result.success) lostPage.noteGamePageWorking();
     return result;
 
-    async function pressEntry(): Promise<VillageSwitch> {
-      const entry = page.locator(`${ENTRY}[data-did="${villageId}"] a`);
-      const look = () => Promise.all([readActiveVillageId(page), entry.count()]);
-      let [activeVillageId, entries] = await look();
+    async function pressEntry([activeVillageId, entries]: [string | null, number]): Promise<VillageSwitch> {
       if (activeVillageId === null) {
         if (!(await waitForElement(page, ENTRY, LIST_TIMEOUT_MS))) return fail('village-list-not-shown');
-        [activeVillageId, entries] = await look();
+        [activeVillageId, entries] = await lookAtList();
       }
       if (activeVillageId === villageId) {
         return { success: true, clicked: false, villageId, reason: 'already-active', presses: 0 };
@@ -90,9 +89,11 @@ export function createVillageSwitch({
 
       const press = await clickWithProvenEffect(page, entry);
       if (!press.clicked) return fail(pageInputBlockedReason() ?? 'village-entry-not-pressed');
-      const lossAfter = await detectSessionLoss(page);
+      const [lossAfter, shownVillageId] = await Promise.all([detectSessionLoss(page), readActiveVillageId(page)]);
       if (lossAfter) return fail(lossAfter.reason, true);
-      if (!(await verifyActiveVillage(page, villageId))) return fail('active-state-not-confirmed', true);
+      if (shownVillageId !== villageId && !(await verifyActiveVillage(page, villageId))) {
+        return fail('active-state-not-confirmed', true);
+      }
       return { success: true, clicked: true, villageId, reason: 'activated', presses: 1 };
     }
   };

@@ -1,7 +1,7 @@
 import type { Box, GamePage } from '../gamePage.ts';
 import { assertPageInputAllowed, isPageCoveredError } from '../pageInputGate.ts';
 import { type Deadline, startDeadline } from './deadline.ts';
-import type { FarScrollOptions } from './farScroll.ts';
+import { type FarScrollOptions, scrollOptionsForDistance } from './farScroll.ts';
 import { HAND_LIMITS } from './limits.ts';
 import { pointerOf } from './pointer.ts';
 import { readScrollView, type ScrollView } from './scroll.page.ts';
@@ -9,7 +9,11 @@ import { gesturePx, type Margins, nextScrollStep, SAFE_MARGINS, type WheelStop, 
 import { readTarget, type Target } from './target.ts';
 import { notchPxOf, type Settled, settle, turnWheel } from './wheel.ts';
 
-export type ScrollOptions = Partial<Margins> & FarScrollOptions;
+export type ScrollOptions = Partial<Margins> &
+  FarScrollOptions & {
+    /** On a page that can be long: a target far down or up gets the limits that its distance takes. */
+    mayBeFar?: boolean;
+  };
 
 export type ScrollReason =
   | 'already-in-safe-zone'
@@ -49,17 +53,21 @@ const SUCCESSES: readonly ScrollReason[] = [
 export async function smoothScrollIntoSafeView(
   page: GamePage,
   target: Target,
-  { maxStepPx = MAX_STEP_PX, maxAttempts = HAND_LIMITS.scrollAttempts, ...ownMargins }: ScrollOptions = {},
+  { mayBeFar = false, ...options }: ScrollOptions = {},
   deadline: Deadline = startDeadline(),
 ): Promise<ScrollResult> {
   assertPageInputAllowed('HUMAN scroll');
-  const margins = { ...SAFE_MARGINS, ...ownMargins };
   const notchPx = notchPxOf(page);
   const wheel: ScrollResult['wheel'] = { gestures: 0, notches: 0, stopReason: null };
   const look = () => deadline.run(() => readView(page, target));
   // A busy page may miss one look.
   const read = async () => (await look()) ?? look();
   const first = await read();
+  const {
+    maxStepPx = MAX_STEP_PX,
+    maxAttempts = HAND_LIMITS.scrollAttempts,
+    ...margins
+  } = { ...SAFE_MARGINS, ...options, ...(mayBeFar && first && scrollOptionsForDistance(first.box, first.viewport)) };
   let last: Settled<PlacedView | null> = { value: first, isStill: true, hasMoved: false };
   let pass = 1;
 

@@ -1,8 +1,6 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
-import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
-import { readBox } from '../../navigation/boxes.ts';
 import { LOOK_PAUSE_MS, waitForDocument } from '../../navigation/waitForAddress.ts';
 import type { AttackedVillage } from '../attacks/attackRecord.ts';
 import { type RallyPointPaginatorState, readPaginator } from './incomingList.page.ts';
@@ -45,8 +43,7 @@ export function createListPager(page: GamePage, village: AttackedVillage): ListP
     proveContext: () => proveIncomingAttacksContext(page),
     async press(control) {
       const target = page.locator(`${PAGINATOR} .${control}`).first();
-      const scrollOptions = scrollOptionsForDistance(await readBox(target), page.viewportSize());
-      return humanMouseClick(page, target, { scrollOptions });
+      return humanMouseClick(page, target, { scrollOptions: { mayBeFar: true } });
     },
     async waitForPage(pageNumber, timeoutMs) {
       const endsAt = performance.now() + timeoutMs;

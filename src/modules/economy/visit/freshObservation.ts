@@ -9,11 +9,13 @@ import { BUILD_SNAPSHOT_SOURCE } from '../store/storedBuildingSnapshot.ts';
 import type { BuildingSnapshot, VillageView } from '../village/buildingSnapshot.ts';
 import { formatUnclearQueueEntries } from '../village/buildUnclearQueueEntries.ts';
 import { mergeVillageSnapshotParts, withUnreadPartsFromStored } from '../village/snapshotParts.ts';
+import type { EconomySnapshot } from '../village/stock.ts';
 import type { Cycle } from './cycle.ts';
 import { BUILD_DURABLE_ORCHESTRATION_RESULT as RESULT } from './orchestrationResult.ts';
 import type { SnapshotViews } from './pageSide.ts';
 
-export type ObservationResult = (SnapshotRead & { observation: FreshBuildObservation }) | ObservationFailure;
+export type ObservationResult =
+  { ok: true; snapshot: BuildingSnapshot; observation: FreshBuildObservation } | ObservationFailure;
 
 export type ObservationFailure = {
   ok: false;
@@ -28,7 +30,8 @@ export type ObservationPlan = {
   explainUnreadViewNeed(observation: FreshBuildObservation): UnreadViewNeed | null;
 };
 
-type SnapshotRead = { ok: true; snapshot: BuildingSnapshot };
+/** The stock bar is null when the page did not answer. */
+type SnapshotRead = { ok: true; snapshot: BuildingSnapshot; economy: EconomySnapshot | null };
 
 /** Reads the views that the decisions need, and the other one only when a decision hangs on it. */
 export async function observeVillageForDecisions(cycle: Cycle, plan: ObservationPlan): Promise<ObservationResult> {
@@ -67,7 +70,7 @@ export async function collectLandedPageObservation(
   const read = unreached ?? (await readSnapshot(cycle, { onlyView: view }));
   if (!read.ok) return read;
   const merged = mergeVillageSnapshotParts({ fresh: read.snapshot, freshView: view, base, allowUnreadOther: true });
-  return merged.complete ? acceptSnapshot(cycle, merged) : failure('snapshot-merge-incomplete');
+  return merged.complete ? acceptSnapshot(cycle, merged, read.economy) : failure('snapshot-merge-incomplete');
 }
 
 /** For the screens only: records the view that the page shows anyway, if it is this village's. */
@@ -93,14 +96,14 @@ async function collectFreshObservation(
   const read =
     (await reachView(cycle, onlyView ?? VILLAGE_VIEW.RESOURCE)) ??
     (await readSnapshot(cycle, onlyView ? { onlyView } : { finalView }));
-  return read.ok ? acceptSnapshot(cycle, read.snapshot) : read;
+  return read.ok ? acceptSnapshot(cycle, read.snapshot, read.economy) : read;
 }
 
 async function readUnreadView(cycle: Cycle, base: BuildingSnapshot, view: VillageView): Promise<ObservationResult> {
   const read = (await reachView(cycle, view)) ?? (await readSnapshot(cycle, { onlyView: view }));
   if (!read.ok) return read;
   const merged = mergeVillageSnapshotParts({ fresh: read.snapshot, freshView: view, base });
-  return merged.complete ? acceptSnapshot(cycle, merged) : failure('snapshot-merge-incomplete');
+  return merged.complete ? acceptSnapshot(cycle, merged, read.economy) : failure('snapshot-merge-incomplete');
 }
 
 async function reachView({ pageSide, page, scope }: Cycle, view: VillageView): Promise<ObservationFailure | null> {
@@ -113,18 +116,21 @@ async function reachView({ pageSide, page, scope }: Cycle, view: VillageView): P
 async function readSnapshot(cycle: Cycle, views: SnapshotViews): Promise<SnapshotRead | ObservationFailure> {
   const { pageSide, page, scope, config: villageConfig } = cycle;
   if (!verifyServerHostOnPage(page, scope.serverHost)) return failure('server-identity-mismatch');
-  const snapshot = await pageSide.getVillageBuildingSnapshot(page, { villageConfig, ...views }).catch(() => null);
+  const readBuildings = () => pageSide.getVillageBuildingSnapshot(page, { villageConfig, ...views }).catch(() => null);
+  const readStock = () => pageSide.getEconomySnapshot(page).catch(() => null);
+  const [snapshot, economy] = views.onlyView
+    ? await Promise.all([readBuildings(), readStock()])
+    : [await readBuildings(), await readStock()];
   if (!snapshot) return failure('snapshot-threw');
   if (!snapshot.complete) return failure('snapshot-incomplete', { warnings: snapshot.warnings });
-  return snapshot.did === scope.villageId ? { ok: true, snapshot } : failure('village-identity-mismatch');
+  return snapshot.did === scope.villageId ? { ok: true, snapshot, economy } : failure('village-identity-mismatch');
 }
 
-/** The snapshot is good whatever the stock bar says, so it is kept before that is read. */
-async function acceptSnapshot(cycle: Cycle, snapshot: BuildingSnapshot): Promise<ObservationResult> {
+/** The snapshot is good whatever the stock bar says, so it is kept in any case. */
+function acceptSnapshot(cycle: Cycle, snapshot: BuildingSnapshot, economy: EconomySnapshot | null): ObservationResult {
   recordOwnSnapshot(cycle, withUnreadPartsFromStored(snapshot, readStoredSnapshot(cycle)));
   adoptVisitObservation(cycle, snapshot);
 
-  const economy = await cycle.pageSide.getEconomySnapshot(cycle.page).catch(() => null);
   if (!economy) return failure('economy-snapshot-threw');
   if (!economy.currentResources) return failure('resources-unavailable');
   const observation: FreshBuildObservation = {

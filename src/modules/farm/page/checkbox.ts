@@ -1,7 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { Box, ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
-import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { getMouseController } from '../../../utils/hand/mouseController.ts';
 import { type ScrollResult, smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
@@ -109,7 +108,7 @@ async function attemptVisibleClick(
   note(`target bounding box before scroll = ${JSON.stringify(before.box)}`);
 
   const viewport = page.viewportSize();
-  const scroll = await smoothScrollIntoSafeView(page, target, scrollOptionsForDistance(before.box, viewport));
+  const scroll = await smoothScrollIntoSafeView(page, target, { mayBeFar: true });
   if (!scroll.success) {
     return fail(`smooth scroll could not bring the click target into a safe viewport position (${scroll.reason})`);
   }

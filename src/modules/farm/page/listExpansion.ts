@@ -5,7 +5,7 @@ import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { findInFarmList, readFarmList } from './farmLists.ts';
-import { farScrollOptions, LOADING_SELECTOR } from './startPress.ts';
+import { LOADING_SELECTOR } from './startPress.ts';
 
 type Expansion = {
   opened: boolean;
@@ -77,7 +77,7 @@ async function expand(
     try {
       // Opened by anyone else meanwhile, a press would close it again.
       const isStillRight = async () => (await readFarmList(control))?.collapsed === true;
-      await humanMouseClick(page, control, { scrollOptions: await farScrollOptions(page, control), isStillRight });
+      await humanMouseClick(page, control, { scrollOptions: { mayBeFar: true }, isStillRight });
     } catch (error) {
       console.warn(`⚠️ ${listLabel}: expand click failed (${safeErrorMessage(error)}).`);
       continue;

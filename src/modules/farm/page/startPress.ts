@@ -1,7 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Size } from '../../../utils/gamePage.ts';
 import { humanMouseClick, moveMouseToLocator } from '../../../utils/hand/click.ts';
-import { type FarScrollOptions, scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { type ScrollResult, smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
 import { type Target, waitUntilVisible } from '../../../utils/hand/target.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
@@ -102,7 +101,7 @@ export function createFarmStartPress({ pageSafety }: { pageSafety: FarmPageSafet
         return refuse(block.reason);
       }
       await waitUntilVisible(button, VISIBLE_TIMEOUT_MS);
-      const scroll = await smoothScrollIntoSafeView(page, button, await farScrollOptions(page, button));
+      const scroll = await smoothScrollIntoSafeView(page, button, { mayBeFar: true });
       if (!scroll.success) return refuse(`${START_NOT_PRESSED_REASON.SCROLL_FAILED}: ${scrollDetail(scroll)}`);
       if (!(await pollUntil(() => isPressable(button), Boolean, ENABLED_POLL))) {
         console.warn(`⚠️ ${list} Start Raid button is not enabled and visible.`);
@@ -140,18 +139,13 @@ export async function readStartButtonViewportPlacement(page: GamePage, button: T
 export async function moveMouseToStartRaidButton(page: GamePage, button: Target, listIndex: number): Promise<boolean> {
   const list = `Farm List ${listIndex + 1}`;
   try {
-    await moveMouseToLocator(page, button, { scrollOptions: await farScrollOptions(page, button) });
+    await moveMouseToLocator(page, button, { scrollOptions: { mayBeFar: true } });
     console.log(`🧪 ${list}: debug cursor moved to Start Raid button; button intentionally not clicked (dry-run).`);
     return true;
   } catch (error) {
     console.warn(`⚠️ Unable to move debug cursor to ${list} Start Raid button: ${safeErrorMessage(error)}`);
     return false;
   }
-}
-
-/** What the wheel needs to get to a button of a long page. */
-export async function farScrollOptions(page: GamePage, button: Target): Promise<FarScrollOptions> {
-  return scrollOptionsForDistance(await button.boundingBox().catch(() => null), page.viewportSize());
 }
 
 async function readViewport(page: GamePage): Promise<Size | null> {

@@ -8,7 +8,7 @@ import {
 import { moveMouseToPoint } from '../../../utils/hand/pointer.ts';
 import { smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
 import { FARM_START_ALL_BUTTON_SELECTOR } from '../page/selectors.ts';
-import { farScrollOptions, readStartButtonViewportPlacement } from '../page/startPress.ts';
+import { readStartButtonViewportPlacement } from '../page/startPress.ts';
 import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
 
 export type StartAllButton =
@@ -40,7 +40,7 @@ export async function resolveStartAllButton(page: GamePage): Promise<StartAllBut
 export async function resolveStartAllPressPoint(page: GamePage, button: ElementHandle): Promise<StartAllPressPoint> {
   const inPlace = await readStartAllPressPoint(page, button);
   if (inPlace.point) return inPlace;
-  const scroll = await smoothScrollIntoSafeView(page, button, await farScrollOptions(page, button));
+  const scroll = await smoothScrollIntoSafeView(page, button, { mayBeFar: true });
   const scrolled = await readStartAllPressPoint(page, button);
   const outcome = scroll.success ? 'scrolled' : scroll.reason;
   return scrolled.point ? scrolled : { point: null, reason: `${outcome}/${scrolled.reason}` };
@@ -53,7 +53,7 @@ export function pressStartAll(page: GamePage, button: ElementHandle, point: Poin
 /** What a dry run does instead of the press. */
 export async function moveToStartAll(page: GamePage, button: ElementHandle, point: Point | null): Promise<void> {
   if (point) await moveMouseToPoint(page, point);
-  else await moveMouseToLocator(page, button, { scrollOptions: await farScrollOptions(page, button) });
+  else await moveMouseToLocator(page, button, { scrollOptions: { mayBeFar: true } });
 }
 
 async function readStartAllPressPoint(page: GamePage, button: ElementHandle): Promise<StartAllPressPoint> {

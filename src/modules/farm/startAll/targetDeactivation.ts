@@ -16,7 +16,7 @@ import {
   FARM_ROW_DISABLED_CLASS,
   FARM_ROW_MENU_FORBIDDEN_CLASSES,
 } from '../page/selectors.ts';
-import { FARM_PAGE_BLOCKED_REASON, type FarmStartPress, farScrollOptions } from '../page/startPress.ts';
+import { FARM_PAGE_BLOCKED_REASON, type FarmStartPress } from '../page/startPress.ts';
 import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
 
 type DeactivationResult = (
@@ -111,7 +111,7 @@ export function createTargetDeactivation({
     }
 
     async function bringIntoView(element: ElementHandle): Promise<boolean> {
-      return (await smoothScrollIntoSafeView(page, element, await farScrollOptions(page, element))).success;
+      return (await smoothScrollIntoSafeView(page, element, { mayBeFar: true })).success;
     }
 
     async function isSwitchedOff(): Promise<boolean> {

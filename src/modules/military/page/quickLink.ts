@@ -1,5 +1,4 @@
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
-import { scrollOptionsForDistance } from '../../../utils/hand/farScroll.ts';
 import { getMouseController } from '../../../utils/hand/mouseController.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import { readOr } from '../../../utils/readOr.ts';
@@ -29,10 +28,8 @@ export function readSidebarLinks(page: GamePage, kind: QuickLinkKind): Promise<S
 
 /** Whether the press went through. */
 export async function pressQuickLink(page: GamePage, link: Locator): Promise<boolean> {
-  const box = await link.boundingBox(QUERY).catch(() => null);
-  const scrollOptions = scrollOptionsForDistance(box, page.viewportSize());
   const point = await getMouseController(page)
-    .clickLocator(link, { scrollOptions })
+    .clickLocator(link, { scrollOptions: { mayBeFar: true } })
     .catch(() => null);
   return point !== null;
 }
