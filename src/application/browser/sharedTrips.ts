@@ -24,15 +24,9 @@ export function shareTrips(page: GamePage): void {
   function depart(): void {
     const questions = waiting;
     waiting = [];
-    const [first, ...others] = questions;
-    if (!first) return;
-    if (others.length === 0) {
-      evaluate(first.read, first.argument).then(first.resolve, first.reject);
-      return;
-    }
     const args = questions.map(({ argument }) => argument);
     evaluate(together(questions), args).then(
-      (answers) => deliver(questions, answers),
+      (answers) => deliver(questions, typeof answers === 'string' ? JSON.parse(answers) : answers),
       (error) => {
         for (const { reject } of questions) reject(error);
       },
@@ -40,12 +34,23 @@ export function shareTrips(page: GamePage): void {
   }
 }
 
-/** One function for the page, in which no question can spoil the answer to another. */
-function together(questions: readonly Question[]): (args: unknown[]) => Promise<Answer[]> {
+/**
+ * One function for the page, in which no question can spoil the answer to another. It answers as text, which costs the
+ * page a fraction of what the library does with a structure; only what no text can hold goes the library's way.
+ */
+function together(questions: readonly Question[]): (args: unknown[]) => Promise<string | Answer[]> {
   const reads = questions.map(({ read }) => (typeof read === 'string' ? `() => (${read})` : String(read)));
   const inPage = `return Promise.all([${reads.join(',\n')}].map(async (read, index) => {
     try { return { answer: await read(args[index]) }; } catch (error) { return { problem: String(error) }; }
-  }));`;
+  })).then((answers) => {
+    // A page's own scripts may have changed how values become text.
+    let isText = [{}, [], '', 0].every(({ toJSON }) => toJSON === undefined);
+    const text = isText && JSON.stringify(answers, (_, value) => {
+      if (value === undefined || (typeof value === 'number' && !Number.isFinite(value))) isText = false;
+      return value;
+    });
+    return isText ? text : answers;
+  });`;
   return new Function('args', inPage) as ReturnType<typeof together>;
 }
 

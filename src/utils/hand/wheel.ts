@@ -42,6 +42,7 @@ export async function settle<T>(
   before: T,
 ): Promise<Settled<T>> {
   const endsAt = performance.now() + HAND_LIMITS.settleTimeoutMs;
+  let spacing = wait(HAND_LIMITS.stableDelayMs);
   let value = await read();
   let equalReads = 1;
   for (;;) {
@@ -49,7 +50,8 @@ export async function settle<T>(
     const isStill = equalReads >= (hasMoved ? HAND_LIMITS.stableSamples : UNMOVED_SAMPLES);
     if (isStill || performance.now() >= endsAt) return { value, isStill, hasMoved };
 
-    await wait(HAND_LIMITS.stableDelayMs);
+    await spacing;
+    spacing = wait(HAND_LIMITS.stableDelayMs);
     const next = await read();
     equalReads = isSame(next, value) ? equalReads + 1 : 1;
     value = next;
