@@ -7,6 +7,7 @@ const TIMED_MS = 60_000;
 
 const THE_REST: Partial<Record<Use, string>> = {
   loading: 'a page that loads',
+  looks: 'pauses between two looks at a page that is to change',
   stillness: 'a scrolled page coming to rest',
   browser: "the browser's answers to readings and presses",
   computing: 'computing and writing',
@@ -20,15 +21,14 @@ export async function measureHolds(tab: Page, play: () => Promise<void>): Promis
   const kinds = meter.kinds().filter(({ timed }) => totalOf(timed) > 0);
   const all = sumUp(kinds);
   const share = (name: string, ms: number, spent: Spent) => ({ name, value: (100 * ms) / totalOf(spent), unit: '%' });
-  // Before he looks at the page again he waits a moment: these pauses are drawn at random, like the hand's.
-  const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person - spent.looks, spent);
+  const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person, spent);
   return [
     { ...rest("of the page's holds, neither a person's pause nor his hand", all), limit: 10 },
-    share('  together with his pauses before another look at the page', totalOf(all) - all.person, all),
+    share('  less the waits of set length', totalOf(all) - all.person - setWaitsOf(all), all),
     ...USES.flatMap((use) => (THE_REST[use] ? share(`  spent on ${THE_REST[use]}`, all[use], all) : [])),
     ...kinds.flatMap((kind) => [
       rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed),
-      share('    his pauses before another look alone', kind.timed.looks, kind.timed),
+      share('    the waits of set length alone', setWaitsOf(kind.timed), kind.timed),
     ]),
   ];
 }
@@ -40,6 +40,11 @@ function sumUp(kinds: readonly HoldsOfAKind[]): Spent {
     for (const use of USES) all[use] += timed[use] * (timed.person > 0 ? personMs / timed.person : 1);
   }
   return all;
+}
+
+/** No quicker code shortens these: an offer tab, for one, is believed only once it has stayed the same for 4 s. */
+function setWaitsOf({ looks, stillness }: Spent): number {
+  return looks + stillness;
 }
 
 /** A dodge that waits for its second keeps the page on purpose. */
