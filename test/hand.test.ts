@@ -85,6 +85,7 @@ test.each<{ id: string; options?: ClickOptions; hit?: string; why: string }>([
     why: 'within one holder',
   },
   { id: 'far', options: { scrollOptions: { maxStepPx: 1_200, maxAttempts: 10 } }, why: 'far down the page' },
+  { id: 'far', options: { scrollOptions: { mayBeFar: true } }, why: 'far down, found out by the hand' },
 ])('presses $id ($why)', async ({ id, options, hit = id }) => {
   await humanMouseClick(page, page.locator(`#${id}`), options);
   expect((await events()).slice(0, 3)).toEqual(pressOn(hit));

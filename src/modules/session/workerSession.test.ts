@@ -44,3 +44,21 @@ test.each<Situation & { usable: boolean; holdsForLogin?: boolean; said?: string 
   const lines = [...vi.mocked(console.log).mock.calls, ...vi.mocked(console.warn).mock.calls].flat();
   if (said) expect(lines).toContain(`🌾 FARM | ${said}`);
 });
+
+test('a lobby behind an error page is seen once that is left', async () => {
+  let state: PageState = 'GAME_PAGE';
+  const ensureAuthenticatedGameWorld = vi.fn(async () => ({ success: true, reason: null, state }));
+  const ensureWorkerSession = createEnsureWorkerSession({
+    pageCover: { refusePageCovered: () => false },
+    markLoginHold() {},
+    async leaveErrorPage() {
+      state = 'LOBBY_AUTHENTICATED';
+      return true;
+    },
+    detectAuthRequired: async () => null,
+    classifyPage: async () => ({ state, url: '' }),
+    ensureAuthenticatedGameWorld,
+  });
+  expect(await ensureWorkerSession({} as GamePage, '🌾 FARM', async () => true)).toBe(true);
+  expect(ensureAuthenticatedGameWorld).toHaveBeenCalledOnce();
+});

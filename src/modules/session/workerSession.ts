@@ -36,7 +36,6 @@ export function createEnsureWorkerSession({
     }
 
     async function findProblem(): Promise<string | null> {
-      const firstSight = classifyPage(page);
       if (!(await leaveErrorPage(page))) return 'The browser shows an error page';
       const auth = await detectAuthRequired(page);
       if (auth?.reason === 'WORLD_NOT_SELECTED') return 'No game world selected';
@@ -45,9 +44,7 @@ export function createEnsureWorkerSession({
         markLoginHold();
         return (await runLoginFlow(page)) ? null : 'Login failed';
       }
-      let { state } = await firstSight;
-      // Perhaps an error page, which is left now.
-      if (state === PAGE_STATES.UNKNOWN) ({ state } = await classifyPage(page));
+      const { state } = await classifyPage(page);
       if (state === PAGE_STATES.GAME_READY) reportWorkingSession();
       if (state !== PAGE_STATES.LOBBY_AUTHENTICATED) return null;
       console.log(`${workerName} | 🔐 Game session lost`);

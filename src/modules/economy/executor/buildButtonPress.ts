@@ -59,8 +59,9 @@ async function pressBuildButtonAtCheckedPoint(
 
   return clickPointWithDispatchEvidence(page, check.point, {
     async verifyBeforePress(point) {
-      const [again, { ok, reason }] = await Promise.all([verifyTarget(), verifyCheckedClickPoint(button, point)]);
+      const again = await verifyTarget();
       if (!again.ok) return again;
+      const { ok, reason } = await verifyCheckedClickPoint(button, point);
       return { ok, reason: ok ? null : (reason ?? 'point-off-target') };
     },
   });

@@ -63,7 +63,7 @@ async function performSubmissionClick(submission: Submission, gathered: Executor
     return withdraw(submission, reason, evidence);
   }
 
-  const [recheck, outdated] = await Promise.all([classify(submission), submission.observation.beforePress()]);
+  const recheck = await classify(submission);
   if (!constructionActionSignaturesMatch(action.signature, recheck.signature)) {
     const unstable = refusal(CODE.CONSTRUCTION_ACTION_IDENTITY_UNSTABLE, {
       classifiedCapability: action.capability,
@@ -72,6 +72,7 @@ async function performSubmissionClick(submission: Submission, gathered: Executor
     });
     return withdraw(submission, unstable, { ...evidence, constructionActionRecheck: recheck });
   }
+  const outdated = await submission.observation.beforePress();
   if (outdated) return withdraw(submission, outdated, evidence);
 
   const dispatchEvidence = await pressUpgradeButton(submission, action.signature);
