@@ -23,8 +23,8 @@ export async function measureHolds(tab: Page, play: () => Promise<void>): Promis
   const share = (name: string, ms: number, spent: Spent) => ({ name, value: (100 * ms) / totalOf(spent), unit: '%' });
   const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person, spent);
   return [
-    rest("of the page's holds, neither a person's pause nor his hand", all),
-    { ...share('  less the waits of set length', totalOf(all) - all.person - setWaitsOf(all), all), limit: 10 },
+    { ...rest("of the page's holds, neither a person's pause nor his hand", all), limit: 10 },
+    share('  less the waits of set length', totalOf(all) - all.person - setWaitsOf(all), all),
     ...USES.flatMap((use) => (THE_REST[use] ? share(`  spent on ${THE_REST[use]}`, all[use], all) : [])),
     ...kinds.flatMap((kind) => [
       rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed),
