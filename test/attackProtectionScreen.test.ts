@@ -72,12 +72,30 @@ test('a destination that stands in its fields when the owner saves is saved with
   await expect.poll(() => control('SettingBaseScanMin').inputValue()).toBe('3');
 
   await control('SettingAutoDodgeMode').selectOption('live');
+  await control('TargetVillageIdInput').fill('Oakfrod');
+  // As they are copied from the game's page.
+  await control('TargetXInput').fill('\u202D\u221213\u202C');
+  await control('TargetYInput').fill('\u202D3\u202C');
+  await control('TargetAdd').click();
+  expect(await control('SettingsError').innerText()).toContain('"Oakfrod"');
   await control('TargetVillageIdInput').fill(String(OAKFORD));
-  await control('TargetXInput').fill('-13');
-  await control('TargetYInput').fill('3');
   await control('SettingsSave').click();
   await expect.poll(() => control('TargetsList').innerText()).toContain(String(OAKFORD));
   expect(await control('TargetVillageIdInput').inputValue()).toBe('');
   const { settings } = await bot.commands.getAttackProtectionSettings();
   expect(settings.targetsByVillageId).toEqual({ [OAKFORD]: { x: -13, y: 3 } });
+});
+
+test('the switch on the screen follows "Stop all", and the next save leaves the detection off', async () => {
+  await using bot = await loadBot();
+  const screen = await bot.screen('attackProtection');
+  const control = (name: string) => screen.locator(`#attackProtection${name}`);
+  await expect.poll(() => control('CardDetectionToggle').isChecked()).toBe(true);
+
+  await bot.commands.stopAllAutomation();
+  await expect.poll(() => control('CardDetectionToggle').isChecked()).toBe(false);
+  await control('SettingSendBeforeMin').fill('45');
+  await control('SettingsSave').click();
+  await control('SettingsSuccess').filter({ hasText: 'Settings saved' }).waitFor();
+  expect(bot.status().attackDetection.enabled).toBe(false);
 });

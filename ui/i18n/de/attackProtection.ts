@@ -137,6 +137,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.targets': 'Eines der AutoDodge-Ziele ist ungültig.',
   'attackProtection.errors.telegramChatIds': 'Eine der Chat-IDs ist ungültig.',
   'attackProtection.errors.targetVillageIdEmpty': 'Die Dorf-ID darf nicht leer sein.',
+  'attackProtection.errors.targetVillageUnclear': '„{{name}}“ bezeichnet nicht genau ein Dorf. Gib die Dorf-ID ein.',
   'attackProtection.errors.targetVillageIdDuplicate': 'Dorf „{{villageId}}“ hat schon ein Ziel.',
   'attackProtection.errors.targetCoordsInvalid': 'X und Y des Ziels müssen ganze Zahlen sein.',
   'attackProtection.errors.telegramChatIdEmpty': 'Die Chat-ID darf nicht leer sein.',

@@ -133,6 +133,7 @@ export const attackProtection = {
   'attackProtection.errors.targets': 'AutoDodge Destinations contain an invalid entry.',
   'attackProtection.errors.telegramChatIds': 'Chat IDs contain an invalid entry.',
   'attackProtection.errors.targetVillageIdEmpty': 'Village ID cannot be empty.',
+  'attackProtection.errors.targetVillageUnclear': '"{{name}}" does not name exactly one village. Enter the village ID.',
   'attackProtection.errors.targetVillageIdDuplicate': 'Village "{{villageId}}" already has a destination.',
   'attackProtection.errors.targetCoordsInvalid': 'Destination X/Y must be whole numbers.',
   'attackProtection.errors.telegramChatIdEmpty': 'Chat ID cannot be empty.',

@@ -133,6 +133,8 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.targets': 'Los destinos de AutoDodge contienen una entrada no válida.',
   'attackProtection.errors.telegramChatIds': 'Los ID de chats contienen una entrada no válida.',
   'attackProtection.errors.targetVillageIdEmpty': 'El ID de aldea no puede estar vacío.',
+  'attackProtection.errors.targetVillageUnclear':
+    '«{{name}}» no nombra exactamente una aldea. Introduce el ID de la aldea.',
   'attackProtection.errors.targetVillageIdDuplicate': 'La aldea «{{villageId}}» ya tiene un destino.',
   'attackProtection.errors.targetCoordsInvalid': 'X e Y del destino deben ser números enteros.',
   'attackProtection.errors.telegramChatIdEmpty': 'El ID de chat no puede estar vacío.',

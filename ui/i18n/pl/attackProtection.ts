@@ -131,6 +131,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.targets': 'Cele AutoDodge zawierają nieprawidłowy wpis.',
   'attackProtection.errors.telegramChatIds': 'ID czatów zawierają nieprawidłowy wpis.',
   'attackProtection.errors.targetVillageIdEmpty': 'ID osady nie może być puste.',
+  'attackProtection.errors.targetVillageUnclear': '„{{name}}” nie wskazuje dokładnie jednej osady. Podaj ID osady.',
   'attackProtection.errors.targetVillageIdDuplicate': 'Osada „{{villageId}}” ma już cel.',
   'attackProtection.errors.targetCoordsInvalid': 'X i Y celu muszą być liczbami całkowitymi.',
   'attackProtection.errors.telegramChatIdEmpty': 'ID czatu nie może być puste.',

@@ -130,6 +130,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.targets': 'AutoDodge hedeflerinde geçersiz bir kayıt var.',
   'attackProtection.errors.telegramChatIds': 'Sohbet kimliklerinde geçersiz bir kayıt var.',
   'attackProtection.errors.targetVillageIdEmpty': 'Köy kimliği boş olamaz.',
+  'attackProtection.errors.targetVillageUnclear': '“{{name}}” tek bir köyü göstermiyor. Köy kimliğini girin.',
   'attackProtection.errors.targetVillageIdDuplicate': '“{{villageId}}” köyünün zaten bir hedefi var.',
   'attackProtection.errors.targetCoordsInvalid': 'Hedefin X ve Y değerleri tam sayı olmalı.',
   'attackProtection.errors.telegramChatIdEmpty': 'Sohbet kimliği boş olamaz.',

@@ -130,6 +130,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.targets': 'Серед цілей AutoDodge є недійсний запис.',
   'attackProtection.errors.telegramChatIds': 'Серед ID чатів є недійсний запис.',
   'attackProtection.errors.targetVillageIdEmpty': 'ID села не може бути порожнім.',
+  'attackProtection.errors.targetVillageUnclear': '«{{name}}» не вказує на одне певне село. Введіть ID села.',
   'attackProtection.errors.targetVillageIdDuplicate': 'Село «{{villageId}}» вже має ціль.',
   'attackProtection.errors.targetCoordsInvalid': 'Координати X і Y мають бути цілими числами.',
   'attackProtection.errors.telegramChatIdEmpty': 'ID чату не може бути порожнім.',

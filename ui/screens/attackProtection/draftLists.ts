@@ -54,9 +54,11 @@ export function createTargetList(onEdit: OnEdit) {
       };
     },
   });
-  const withTyped = () => {
+  const withTyped = (): Addition<TargetEntry> => {
     const villageId = villageIdOf(villageInput.value, ownVillages);
-    return addTargetVillageEntry(draft.get(), villageId, xInput.value, yInput.value);
+    if (villageId !== null) return addTargetVillageEntry(draft.get(), villageId, xInput.value, yInput.value);
+    const name = villageInput.value.trim();
+    return { list: draft.get(), error: translate('attackProtection.errors.targetVillageUnclear', { name }) };
   };
   add.addEventListener('click', () => draft.take(withTyped()));
   for (const input of [villageInput, xInput, yInput]) {

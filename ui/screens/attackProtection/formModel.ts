@@ -3,7 +3,7 @@ import type { TelegramBotTokenStatus } from '../../../src/modules/notifications/
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { Tone } from '../../parts/draw.ts';
-import { typedNumber } from '../../parts/fields.ts';
+import { typedCoordinate } from '../../parts/fields.ts';
 
 export type Village = { id: string; name: string };
 
@@ -42,12 +42,16 @@ export function targetsListToMap(list: readonly TargetEntry[]): AttackProtection
   return Object.fromEntries(list.map(({ villageId, x, y }) => [villageId, { x, y }]));
 }
 
-/** The field suggests villages by name, so a name may be typed; a target kept under it would never be found. */
-export function villageIdOf(typed: string, villages: readonly Village[]): string {
+/**
+ * The field suggests villages by name, so a name may be typed; a target kept under it would never be found. Null for a
+ * name that no village bears, or more than one.
+ */
+export function villageIdOf(typed: string, villages: readonly Village[]): string | null {
   const wanted = typed.trim().toLowerCase();
   if (villages.some(({ id }) => id === wanted)) return wanted;
   const [named, namesake] = villages.filter(({ name }) => name.toLowerCase() === wanted);
-  return named && !namesake ? named.id : typed;
+  if (named && !namesake) return named.id;
+  return /^\d*$/.test(wanted) ? wanted : null;
 }
 
 export function addTargetVillageEntry(
@@ -57,12 +61,12 @@ export function addTargetVillageEntry(
   typedY: string,
 ): Addition<TargetEntry> {
   const villageId = typedId.trim();
-  const [x, y] = [typedNumber(typedX), typedNumber(typedY)];
+  const [x, y] = [typedCoordinate(typedX), typedCoordinate(typedY)];
   if (villageId === '') return { list, error: translate('attackProtection.errors.targetVillageIdEmpty') };
   if (list.some((entry) => entry.villageId === villageId)) {
     return { list, error: translate('attackProtection.errors.targetVillageIdDuplicate', { villageId }) };
   }
-  if (x === null || y === null || ![x, y].every(Number.isInteger)) {
+  if (x === null || y === null) {
     return { list, error: translate('attackProtection.errors.targetCoordsInvalid') };
   }
   return { list: [...list, { villageId, x, y }], error: null };

@@ -65,6 +65,7 @@ test('what is off shows nothing of what was known, but the last result', () => {
 
 test.each([
   [' 8 ', '-3', '4', null],
+  ['8', '\u202D\u22123\u202C', '\u202D4\u202C', null],
   [' ', '1', '1', 'Village ID cannot be empty.'],
   ['7', '1', '1', 'Village "7" already has a destination.'],
   ['8', '1.5', '1', 'Destination X/Y must be whole numbers.'],
@@ -79,12 +80,8 @@ test.each([
 
 test('a name stands for the one village that bears it, unless it is the id of another', () => {
   const villages = ['Millbrook', '1', 'Twin', 'Twin'].map((name, index) => ({ id: String(index + 1), name }));
-  expect([' millbrook ', '1', 'Twin', '99'].map((typed) => villageIdOf(typed, villages))).toEqual([
-    '1',
-    '1',
-    'Twin',
-    '99',
-  ]);
+  const ids = [' millbrook ', '1', '99', '', 'Twin', 'Milbrook'].map((typed) => villageIdOf(typed, villages));
+  expect(ids).toEqual(['1', '1', '99', '', null, null]);
 });
 
 test('only new numbers are chat ids', () => {

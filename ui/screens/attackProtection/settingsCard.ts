@@ -161,6 +161,7 @@ export function startProtectionSettings(page: Page) {
 
   return {
     load: form.load,
+    refresh: form.refresh,
     isDetectionUnsaved: () => loaded.attackProtectionSettings?.attackDetectionEnabled === !detection.checked,
     /** The targets are shown with their villages' names. */
     showVillages(villages: readonly { id: string; name: string }[]): void {

@@ -6,16 +6,25 @@ import { startStatusCards } from './statusCards.ts';
 export const startAttackProtection: StartScreen = (page) => {
   const settings = startProtectionSettings(page);
   const drawCards = startStatusCards(page, settings.isDetectionUnsaved);
+  let wasDetecting: boolean | null = null;
   letGo(settings.load());
 
   return {
     render(status) {
       draw();
-      if (status) settings.showVillages(status.villages);
+      if (!status) return;
+      settings.showVillages(status.villages);
+      followDetection(status.attackDetection.enabled);
     },
     enter: draw,
     tick: draw,
   };
+
+  /** "Stop all" switches it off past the form, whose next save would switch it on again. */
+  function followDetection(isDetecting: boolean): void {
+    if (wasDetecting !== null && wasDetecting !== isDetecting) letGo(settings.refresh());
+    wasDetecting = isDetecting;
+  }
 
   function draw(): void {
     const status = page.status.current();

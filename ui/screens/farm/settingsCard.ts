@@ -102,7 +102,8 @@ export function startFarmSettingsCard(
 
   for (const input of [intervalMin, intervalMax]) input.addEventListener('blur', settleInterval);
   cooldown.addEventListener('blur', () => {
-    cooldown.value = String(clampMinutesValue(cooldown.value, MIN_COOLDOWN_MINUTES_BOUND));
+    const minutes = clampMinutesValue(cooldown.value, MIN_COOLDOWN_MINUTES_BOUND);
+    if (minutes !== null) cooldown.value = String(minutes);
     form.render();
   });
   add.addEventListener('click', addName);

@@ -69,6 +69,8 @@ test.each<[Partial<NpcFormState>, boolean]>([
   [{ dailyMaxSpendGold: '?' }, false],
   [{ minimumCropToExchange: '20000' }, true],
   [{ minimumCropToExchange: '20.000' }, false],
+  // What a number field makes of 1.000.000.
+  [{ minimumCropToExchange: '1.000000' }, false],
   [{ checkIntervalMinMinutes: '40' }, false],
   [{ cropFillPercentToExchange: '101' }, false],
   [{ amounts: { ...FORM.amounts, lumber: '0' } }, false],

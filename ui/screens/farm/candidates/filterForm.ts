@@ -1,4 +1,5 @@
 import type { InactiveFinderFilters, MeasureFrom } from '../../../../src/modules/farm/inactive/finderFilters.ts';
+import { typedCoordinate, typedNumber } from '../../../parts/fields.ts';
 
 /** The filters as the owner has typed and chosen them. */
 export type FarmCandidatesForm = Record<TextField, string> & {
@@ -56,13 +57,13 @@ export function getFarmCandidatesInvalidFields(form: FarmCandidatesForm): TextFi
   const coordinates = form.measure === MEASURE_CUSTOM ? (['customX', 'customY'] as const) : [];
   return [
     ...BOUND_FIELDS.filter((field) => parseBound(form, field) === undefined),
-    ...coordinates.filter((field) => parseCoordinate(form[field]) === null),
+    ...coordinates.filter((field) => typedCoordinate(form[field]) === null),
   ];
 }
 
 function measureOf({ measure, customX, customY }: FarmCandidatesForm): MeasureFrom {
   if (measure === MEASURE_CUSTOM) {
-    return { mode: 'custom', villageId: null, x: parseCoordinate(customX), y: parseCoordinate(customY) };
+    return { mode: 'custom', villageId: null, x: typedCoordinate(customX), y: typedCoordinate(customY) };
   }
   const villageId =
     (measure.startsWith(MEASURE_VILLAGE_PREFIX) && measure.slice(MEASURE_VILLAGE_PREFIX.length)) || null;
@@ -72,13 +73,7 @@ function measureOf({ measure, customX, customY }: FarmCandidatesForm): MeasureFr
 /** Null for an empty field, which sets no bound; undefined for what is none. */
 function parseBound(form: FarmCandidatesForm, field: BoundField): number | null | undefined {
   if (form[field].trim() === '') return null;
-  const value = Number(form[field]);
-  const isOfItsKind = field.startsWith('population') ? Number.isInteger(value) : Number.isFinite(value);
-  return isOfItsKind && value >= 0 ? value : undefined;
-}
-
-/** The game writes its minus as "−", and so does what is copied from it. */
-function parseCoordinate(text: string): number | null {
-  const plain = text.trim().replace('−', '-');
-  return /^-?\d+$/.test(plain) ? Number(plain) : null;
+  const value = typedNumber(form[field]);
+  const isOfItsKind = !field.startsWith('population') || Number.isInteger(value);
+  return value !== null && isOfItsKind && value >= 0 ? value : undefined;
 }

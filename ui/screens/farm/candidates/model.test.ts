@@ -97,6 +97,7 @@ test('what is not valid is marked and left out, and the game’s own minus is re
   expect([distanceFrom, distanceTo, populationFrom, populationTo]).toEqual([2.5, undefined, undefined, null]);
   expect(measureFrom).toEqual({ mode: 'custom', villageId: null, x: -5, y: null });
   expect(getFarmCandidatesInvalidFields(form)).toEqual(['distanceTo', 'populationFrom', 'customY']);
+  expect(getFarmCandidatesInvalidFields(formWith({ populationFrom: '1.000' }))).toEqual(['populationFrom']);
 });
 
 test.each(['0', '', '1.5', '1e3', '+5', '1000000'])('“%s” scouts are not asked for', (count) => {

@@ -28,7 +28,7 @@ export function getQueueBuildCountdownLabel(moment: QueueMoment, construction: C
   );
 }
 
-/** How the task's last order stands in the game's queue. */
+/** How the task's last order stands in the game's queue; null once that was read after the order's end. */
 export function getQueueAttemptFinishLabel(
   { build, villageId, nowMs }: QueueMoment,
   taskId: string,
@@ -45,6 +45,8 @@ export function getQueueAttemptFinishLabel(
 
   const finishAtMs = parseTime(meta.latestAttemptFinishesAt);
   if (finishAtMs === null) return translate('queue.attempt.inTravianQueueUntilNa');
+  const gameQueue = build.actualQueueByVillageId[villageId];
+  if (gameQueue?.complete && finishAtMs < (parseTime(gameQueue.observedAt) ?? 0)) return null;
   return joinFacts(
     translate('queue.attempt.inTravianQueueUntil', { time: formatNearTime(finishAtMs, nowMs) }),
     resolveRemainingTimeLabel(Math.ceil(Math.max(0, finishAtMs - nowMs) / 1000), Infinity),

@@ -44,6 +44,12 @@ test.each<[Partial<BotBuildTaskExecutionMeta>, string | null]>([
     { latestAttemptFinishesAt: new Date(NOW + 2_400_000).toISOString() },
     'In Travian queue until 15.05 00:30 · 00:40:00 left',
   ],
+  [
+    { latestAttemptFinishesAt: new Date(NOW - 60_000).toISOString() },
+    'In Travian queue until 23:49 · Timer elapsed — awaiting refresh',
+  ],
+  // The queue was read since, six minutes ago.
+  [{ latestAttemptFinishesAt: new Date(NOW - 600_000).toISOString() }, null],
   [{}, 'In Travian queue, finish time N.A.'],
   [{ latestAttemptCancellationEvidence: 'unconfirmed' }, 'Entry gone from the Travian queue — awaiting check'],
   [{ latestAttemptCancellationEvidence: 'destroyed' }, 'Entry no longer in the Travian queue'],
