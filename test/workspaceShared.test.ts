@@ -162,6 +162,27 @@ test("the owner hands the game to a member, who plays by the workspace's setting
   expect(dual.backEnd.foundation.config.villages[0]?.military?.cropThreshold).toBe(77);
 });
 
+test('before his first start an owner shares what his villages train, is asked nothing, and saves nothing for himself', async () => {
+  using shared = await openWorkspace();
+  const { plane } = shared;
+  const file = 'state/villages/WORLD/villages.json';
+  const trained = { id: '20001', name: 'Oakford', military: { trainingBuildings: [], cropThreshold: 77 } };
+  plane.addDual('Dana');
+  await using owner = await shared.load(plane.owner, { files: { [file]: [trained] } });
+  await untilAt(owner, 1);
+  expect(plane.documents.settings.content.military).toMatchObject({ villages: { 20001: { cropThreshold: 77 } } });
+
+  owner.files.write(file, [trained, { id: '20002', name: 'Founded since' }]);
+  await owner.restart({ stopped: true });
+  await untilAt(owner, 1);
+  expect((await owner.commands.getWorkspaceSharedState()).settings).toMatchObject({ active: true, notice: null });
+
+  plane.fault('down');
+  await owner.restart({ stopped: true });
+  const saved = await owner.commands.setFarmSettings({ farmListCount: 9 });
+  expect(saved).toMatchObject({ success: false, reason: 'shared-settings-unreachable' });
+});
+
 test('a start takes the newest settings before the browser opens', async () => {
   using shared = await openWorkspace(SHARED, QUICK);
   const { plane } = shared;

@@ -48,7 +48,8 @@ export function composeSharedAccount(surroundings: SharedAccountSurroundings) {
   const sharedSettings = createSharedSettingsSyncService({
     ...{ deviceAuth, getDocumentService, stateStore, refuseLocalWrite },
     learnWorld: async () => (worldBinding.get() ? undefined : worldBinding.refresh()),
-    isSharedModeActive: sharedOperationalState.isSharedModeActive,
+    // While that is still open, a save that only this device had would be lost to the next one of another.
+    isSharedModeActive: () => sharedOperationalState.isSharedModeActive() || sharedOperationalState.isPending(),
     getRole: () => executor.getPublicState().role,
     isThisDeviceTheExecutor() {
       const { holding, coordinationRequired, role } = executor.getPublicState();

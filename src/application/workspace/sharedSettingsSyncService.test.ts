@@ -14,6 +14,7 @@ async function open({ isShared = true } = {}) {
   onTestFinished(() => void vi.restoreAllMocks());
   const { plane, join, pass } = await openPlaneInTime();
   const dana = plane.addDual('Dana', { canEditSettings: true });
+  const account = { isShared };
 
   function run(member: Device) {
     const device = createDevice();
@@ -23,7 +24,7 @@ async function open({ isShared = true } = {}) {
     const sync = createSharedSettingsSyncService({
       ...{ deviceAuth, stateStore, async learnWorld() {} },
       getDocumentService: () => device.shared,
-      isSharedModeActive: () => isShared,
+      isSharedModeActive: () => account.isShared,
       isThisDeviceTheExecutor: () => member === plane.owner,
       getRole: () => member.member.role,
       refuseLocalWrite: () => facts.refusal,
@@ -44,7 +45,7 @@ async function open({ isShared = true } = {}) {
     };
   }
 
-  return { plane, pass, dana, owner: run(plane.owner), dual: run(dana) };
+  return { plane, pass, dana, account, owner: run(plane.owner), dual: run(dana) };
 }
 
 /** Both devices at revision 1. */
@@ -132,6 +133,22 @@ test.each([
   expect(await owner.getOverview()).toMatchObject({ settings: { status } });
   expect([await owner.syncNow(), await dual.syncNow()]).toEqual([status, null]);
   expect([owner.getPublicState().notice?.kind, owner.count()]).toEqual([notice, count]);
+});
+
+test('what an owner has set while he played alone is his to keep when he shares again', async () => {
+  const { account, owner, dual } = await openInStep();
+  account.isShared = false;
+  owner.setHere({ farmListCount: 4 });
+  await owner.syncNow();
+  account.isShared = true;
+  await dual.save({ sendAllEnabled: true });
+  expect([await owner.syncNow(), owner.count(), owner.events.at(-1)]).toEqual([
+    ...['DIVERGED', 4],
+    'settings-decision-required 2',
+  ]);
+
+  owner.setHere({ farmListCount: DEFAULT_COUNT, sendAllEnabled: true });
+  expect([await owner.syncNow(), owner.getPublicState().notice]).toEqual(['IN_SYNC', null]);
 });
 
 test('whole settings go out and come in only on the revision that was shown', async () => {

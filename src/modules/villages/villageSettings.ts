@@ -24,6 +24,8 @@ export type VillageSettingsChange = { villageId: string; concernsTraining: boole
 export type VillageSettingsOperations = {
   /** Of every village, those that the sidebar no longer lists included. */
   getVillageSettingsSnapshot(): VillageSettingsView[];
+  /** The same of the villages that are stored. */
+  getStoredVillageSettings(): VillageSettingsView[];
   /** Whether the village's military settings still have their older form, which any update replaces. */
   isLegacyMilitaryRecord(villageId: string): boolean;
   /** The village as the patch would make it; saves nothing. */
@@ -48,6 +50,7 @@ export function createVillageSettings({
 
   return {
     getVillageSettingsSnapshot: () => config.villages.map(toUiVillage),
+    getStoredVillageSettings: () => store.loadPersistedVillages().map(toUiVillage),
     isLegacyMilitaryRecord(villageId) {
       const village = find(villageId);
       return village !== undefined && normalizeMilitaryConfig(village).isLegacy;

@@ -23,7 +23,10 @@ export function createSyncPass(core: SyncCore) {
     const status = core.classify(workspaceId, read.shared, localDigest);
     if (status === 'REMOTE_NEWER') apply(workspaceId, read.shared, 'the executing device');
     else if (status === 'IN_SYNC') recordSynced(workspaceId, revision, localDigest);
-    else if (status !== 'EMPTY') remarks.notice = { kind: 'decision-required', revision };
+    else if (status !== 'EMPTY') {
+      remarks.notice = { kind: 'decision-required', revision };
+      core.unmark(workspaceId);
+    }
     return status;
   }
 

@@ -45,7 +45,7 @@ export function createSyncCore(deps: SharedSettingsSyncDeps) {
 
   return {
     ...deps,
-    ...{ remote, remarks, getPublicState, positionIn, recordSynced },
+    ...{ remote, remarks, getPublicState, positionIn, recordSynced, unmark },
     /** Those that may differ from the revision which this device has synced. */
     doubtedSections: new Set<string>(),
     subscribe: listeners.add,
@@ -87,6 +87,14 @@ export function createSyncCore(deps: SharedSettingsSyncDeps) {
   ): void {
     const syncModel = markModel || positionIn(workspaceId).isMarked ? SHARED_SETTINGS_SYNC_MODEL : null;
     stateStore.saveSharedSettingsState({ workspaceId, lastSyncedRevision, lastSyncedDigest, syncModel });
+    // Nothing is left to choose.
+    if (remarks.notice?.kind === 'decision-required') remarks.notice = null;
+  }
+
+  /** For settings that differ while nobody shares them: if others join, the owner chooses anew. */
+  function unmark(workspaceId: string): void {
+    const stored = stateStore.loadSharedSettingsState(workspaceId);
+    if (stored?.syncModel) stateStore.saveSharedSettingsState({ ...stored, syncModel: null });
   }
 
   function getPublicState(): SharedSettingsPublicState {

@@ -1,6 +1,7 @@
 import { asRecord, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import type { VillageSettingsOperations } from '../../villages/villageSettings.ts';
+import type { VillageSettingsView } from '../../villages/villageSettingsView.ts';
 import { fail } from '../failure.ts';
 import { hasExactly, pickFields } from '../records.ts';
 import { SHARED_SETTINGS_ERROR_CODE as CODE, isSameValue } from './format.ts';
@@ -54,14 +55,19 @@ export function createMilitarySection(villages: MilitarySectionStore): SharedSec
     },
   };
 
+  /** A process lists no village before its first start. */
   function readLocal(): Entries {
-    const shared = villages.getVillageSettingsSnapshot().filter(({ id }) => VILLAGE_ID.test(id));
-    return new Map(shared.map(({ id, military }) => [id, pickFields(military, MILITARY_VILLAGE_FIELDS)]));
+    const listed = readListed();
+    return listed.size > 0 ? listed : toEntries(villages.getStoredVillageSettings());
+  }
+
+  function readListed(): Entries {
+    return toEntries(villages.getVillageSettingsSnapshot());
   }
 
   function incoming(entries: Entries): IncomingSection {
     return (sameWorld) => {
-      const previous = readLocal();
+      const previous = readListed();
       return {
         backupExtras: sameWorld ? [{ name: KEY, content: toSection(previous) }] : [],
         failureMessage: 'Applying shared military settings failed.',
@@ -92,6 +98,11 @@ export function createMilitarySection(villages: MilitarySectionStore): SharedSec
     const answer = villages.updateVillageSettings(villageId, { military });
     if (!answer.success) throw new Error(`village ${villageId}: ${answer.message}`);
   }
+}
+
+function toEntries(villages: readonly VillageSettingsView[]): Entries {
+  const shared = villages.filter(({ id }) => VILLAGE_ID.test(id));
+  return new Map(shared.map(({ id, military }) => [id, pickFields(military, MILITARY_VILLAGE_FIELDS)]));
 }
 
 function findFault(section: unknown): string | null {
