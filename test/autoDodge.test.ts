@@ -136,8 +136,11 @@ test('a dodge stops when its attack is gone or it is switched off at the last mo
   stopWatching();
   await bot.run('autoDodge.toggle');
   bot.world.switches.set({ rallyPoint: { countLinks: 'firstDead' } });
+  await bot.until(() => bot.jobs()[2]?.status === 'executing');
+  const safer = { x: -18, y: 1 };
+  await bot.commands.setAttackProtectionSettings({ targetsByVillageId: { [OAKFORD]: safer } });
   await bot.untilEnded(2);
-  expect(bot.raids().map(({ troops }) => troops)).toEqual([{ t3: 6 }]);
+  expect(bot.raids().map(({ to, troops }) => [to, troops])).toEqual([[safer, { t3: 6 }]]);
   expect(await bot.until(() => bot.dodgeAlerts()[1])).toMatch(/some unit types stayed at home.*<code>t1</s);
 });
 

@@ -48,6 +48,18 @@ test('a new attack that hides behind a landed one in the count is found', async 
   expect(seen.activity.map(({ kind }) => kind)).toEqual(['newAttack', 'newAttack', 'attackGone']);
 });
 
+test('a new attack that takes the place of one recalled between count and list is found', async () => {
+  const { game, pages, scan } = createScanScene();
+  game.incoming = [landing(1), landing(2)];
+  pages.openIncomingAttacksOverview = async () => {
+    game.incoming = game.incoming.filter(({ movementId }) => movementId !== '2');
+    return { success: true };
+  };
+  expect(await scan()).toMatchObject({ newAttackCount: 1 });
+  game.incoming.push(landing(3));
+  expect(await scan()).toMatchObject({ newAttackCount: 1 });
+});
+
 test('an attack whose arrival is unknown shows for as long as the game shows it', async () => {
   const { game, seen, scan } = createScanScene();
   const keys = async () => (await scan()).attacks.map(({ attackKey }) => attackKey);

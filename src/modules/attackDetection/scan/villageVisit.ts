@@ -10,7 +10,7 @@ import type { ScanDeps } from './scanTypes.ts';
 import type { UndatedAttacks } from './undatedAttacks.ts';
 
 export type VillageVisit = {
-  /** What its movements box states; null unless all that had to be read was read and stored. */
+  /** How many attacks are on their way; null unless all that had to be read was read and stored. */
   settledCount: number | null;
   snapshot: VillageScanSnapshot | null;
   unparsedCountIncrease: boolean;
@@ -136,7 +136,10 @@ export async function visitVillage(
       undated.forget(({ targetVillageDid, attackKey }) => targetVillageDid === villageId && !listed.has(attackKey));
     }
     if (read.incompleteReason === 'stopped') visit.stoppedEarly = read.incompleteDetail ?? 'stopped';
-    if (read.complete && storedPages.every(Boolean)) visit.settledCount = movementCount;
+    if (read.complete && storedPages.every(Boolean) && movementCount !== null) {
+      // An attack that left after it was counted must not make room in the count for a new one.
+      visit.settledCount = Math.min(movementCount, read.attacks.length);
+    }
     return null;
   }
 }

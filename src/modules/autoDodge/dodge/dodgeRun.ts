@@ -22,14 +22,17 @@ export type DodgeHooks = {
   onConfirmPress(): void;
 };
 
+/** How far a dodge goes, and where to. */
+export type DodgeOrders = { mode: AutoDodgeMode; target: Coordinates };
+
 /** One dodge under way. */
 export type DodgeRun = DodgeWays &
   DodgeHooks & {
     page: GamePage;
     attack: DodgedAttack;
     timing: DodgeJobTiming;
-    mode: AutoDodgeMode;
-    target: Coordinates;
+    /** Asked again right before the form: the owner may change his mind while the dodge waits. */
+    readOrders(): DodgeOrders | null;
     startedAt: number;
     spent: { loginAttempts: number; loginMs: number; waitMs: number };
   };

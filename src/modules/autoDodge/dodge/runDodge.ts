@@ -4,7 +4,7 @@ import type { DodgedAttack } from '../jobs/dodgeJob.ts';
 import type { DodgeJobTiming } from '../jobs/timing.ts';
 import { dodgeLog } from '../log.ts';
 import { buildResult, type DodgeResult, type Ending, tooLate } from './dodgeResult.ts';
-import { type DodgeHooks, type DodgeRun, type DodgeWays, latenessOf } from './dodgeRun.ts';
+import { type DodgeHooks, type DodgeOrders, type DodgeRun, type DodgeWays, latenessOf } from './dodgeRun.ts';
 import { isReady, prepare } from './prepare.ts';
 import { send } from './send.ts';
 import { waitForDispatch } from './waitForDispatch.ts';
@@ -19,9 +19,13 @@ export type RunDodge = (
 
 export function createRunDodge({ config, ...ways }: DodgeWays & { config: Pick<Config, 'autoDodge'> }): RunDodge {
   return async function runAutoDodgeForAttack(page, attack, timing, hooks) {
-    const { enabled, mode, targetsByVillageId } = config.autoDodge;
+    const { enabled, mode } = config.autoDodge;
     const { targetVillageDid: villageId, targetVillageId: mapId, targetVillageName: name } = attack;
-    const end = (ending: Ending) => buildResult(mode, attack, ending);
+    const end = (ending: Ending) => buildResult(ending.mode ?? mode, attack, ending);
+    const readOrders = (): DodgeOrders | null => {
+      const target = config.autoDodge.targetsByVillageId[villageId];
+      return target ? { mode: config.autoDodge.mode, target } : null;
+    };
 
     if (!enabled) return end({ step: 'disabled', reason: 'autoDodge is disabled (config.autoDodge.enabled=false)' });
     if (!villageId) {
@@ -31,20 +35,18 @@ export function createRunDodge({ config, ...ways }: DodgeWays & { config: Pick<C
     dodgeLog.info(
       `Mode: ${mode} | Village DID: ${villageId} | Map ID: ${mapId ?? 'unknown'} | Village: ${name ?? 'unknown'}`,
     );
-    const target = targetsByVillageId[villageId];
-    if (!target) {
-      return end({ step: 'missing-target', reason: `No autoDodge target configured for village DID ${villageId}` });
-    }
+    const orders = readOrders();
+    if (!orders) return end(missingTarget(villageId));
 
     const ending = await dodge({
       ...ways,
       ...hooks,
-      ...{ page, attack, timing, mode, target },
+      ...{ page, attack, timing, readOrders },
       checkInterruption: (options) => (config.autoDodge.enabled ? hooks.checkInterruption(options) : 'disabled'),
       startedAt: Date.now(),
       spent: { loginAttempts: 0, loginMs: 0, waitMs: 0 },
     });
-    return end({ ...ending, target });
+    return end({ ...orders, ...ending });
   };
 }
 
@@ -54,5 +56,12 @@ async function dodge(run: DodgeRun): Promise<Ending> {
   const prepared = await prepare(run);
   if (!isReady(prepared)) return prepared;
   const ready = await waitForDispatch(run, prepared);
-  return isReady(ready) ? send(run, ready.troops) : ready;
+  if (!isReady(ready)) return ready;
+  const orders = run.readOrders();
+  if (!orders) return missingTarget(run.attack.targetVillageDid);
+  return { ...orders, ...(await send(run, ready.troops, orders)) };
+}
+
+function missingTarget(villageId: string): Ending {
+  return { step: 'missing-target', reason: `No autoDodge target configured for village DID ${villageId}` };
 }

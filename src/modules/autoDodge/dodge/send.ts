@@ -4,11 +4,11 @@ import { prepareSendTroopsRaid } from '../form/sendTroopsForm.ts';
 import { typesLeftBehind } from '../form/troopSelection.ts';
 import type { Lateness } from '../jobs/timing.ts';
 import { type Ending, interrupted, tooLate } from './dodgeResult.ts';
-import { type DodgeRun, isSendable, latenessOf, openOverview } from './dodgeRun.ts';
+import { type DodgeOrders, type DodgeRun, isSendable, latenessOf, openOverview } from './dodgeRun.ts';
 
 /** Takes the troops through the game's form, as far as the mode allows. */
-export async function send(run: DodgeRun, ownTroops: OwnVillageTroops): Promise<Ending> {
-  const { page, mode, target } = run;
+export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, target }: DodgeOrders): Promise<Ending> {
+  const { page } = run;
   const gate: { lateness: Lateness; refusal: Ending | null } = { lateness: latenessOf(run), refusal: null };
 
   const prepared = await prepareSendTroopsRaid(page, { troops: ownTroops, target, isDryRun: mode === 'prepare-only' });
