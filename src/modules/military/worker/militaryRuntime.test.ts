@@ -117,6 +117,10 @@ describe('a visit', () => {
     ['the village goes off', (scene) => onTheWay(scene, () => setVillage(scene, { enabled: false }))],
     ['the village goes to dry-run', (scene) => onTheWay(scene, () => setVillage(scene, { mode: 'dry-run' }))],
     ['the building goes off', (scene) => onTheWay(scene, () => setVillage(scene, { trainingBuildings: [STABLE] }))],
+    [
+      'the building gets another unit',
+      (scene) => onTheWay(scene, () => setVillage(scene, { trainingBuildings: [{ ...BARRACKS, unitId: '2' }] })),
+    ],
     ['the whole bot runs dry', ({ config }) => Object.assign(config, { mode: 'dry-run' })],
     ['the button is out of reach', ({ side }) => Object.assign(side, { moveToTrainButton: async () => false })],
     [

@@ -1,15 +1,11 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { TrainingBuildingEntry, VillageRecord } from '../../../config/village.ts';
 import { reportSessionUnavailable } from '../../../core/moduleHealth.ts';
 import { TASK_PRIORITIES } from '../../../core/tasks.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { log, logVillage, MILITARY_WORKER_NAME } from '../militaryLog.ts';
 import { listDueBuildings } from '../plan/dueBuildings.ts';
-import {
-  activeBuildingsOf,
-  normalizeMilitaryConfig,
-  resolveMilitaryExecutionMode,
-  resourceShareKey,
-} from '../villageMilitary.ts';
+import { activeBuildingsOf, normalizeMilitaryConfig, resolveMilitaryExecutionMode } from '../villageMilitary.ts';
 import { runMilitaryVillageCycle } from '../visit/villageCycle.ts';
 import { logMilitaryVillageResult } from '../visit/visitLog.ts';
 import { resolveVisitNetCrop } from './netCrop.ts';
@@ -73,13 +69,13 @@ export async function runMilitaryVillageTask(
   return 'go-on';
 }
 
-/** Whether every switch above the building still says that it trains for real. */
+/** Whether the building is set as when the visit began, and every switch above it still says that it trains for real. */
 function isStillOrdered(deps: MilitaryRuntimeDeps, villageId: string, building: TrainingBuildingEntry): boolean {
   const village = findEligibleVillage(deps, villageId);
   return (
     isWorking(deps) &&
     village !== undefined &&
     resolveMilitaryExecutionMode(deps.config.mode, normalizeMilitaryConfig(village)) === 'live' &&
-    activeBuildingsOf(village).map(resourceShareKey).includes(resourceShareKey(building))
+    activeBuildingsOf(village).some((entry) => isDeepStrictEqual(entry, building))
   );
 }
