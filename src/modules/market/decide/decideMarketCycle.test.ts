@@ -59,6 +59,14 @@ test('the nearer donor fills a starving village up, with a margin, and rests aft
   expect(needState.size).toBe(0);
 });
 
+test('a donor that waits for wood to build with has crop for a starving village all the same', () => {
+  const wood = { required: 9_500 };
+  const build = { ...task, blockedShortfall: { wood }, nextTaskCost: goods({ wood: wood.required }) };
+  const { plans, needState } = decide(nearDonor({ build }));
+  expect(plans).toMatchObject([{ donorId: '2', receiverId: '1', resources: goods({ crop: 800 }) }]);
+  expect([...needState.keys()]).toEqual(['2']);
+});
+
 test.each<[string, Changes, string | null]>([
   ['crop for exactly the alert hours', receiver({ stock: goods({ crop: 600 }) }), null],
   ['a new need', { needState: new Map() }, 'pacing'],

@@ -22,10 +22,13 @@ export function decideMarketCycle(input: MarketDecisionInput): MarketDecision {
   const { needy, skips } = findNeeds(input);
   const needState = new Map(needy.map(({ village, state }) => [village.id, state]));
   const plans: MarketSendPlan[] = [];
-  const standing = { receiverIds: new Set(needState.keys()), plans };
+  const starving = needy.filter(({ state }) => state.reason === 'starvation');
+  // A village that only waits to build can still feed one that starves.
+  const receiverIds = { starvation: idsOf(starving), 'build-shortage': idsOf(needy) };
   const reads: MarketDecision['reads'] = [];
 
   for (const { village, state } of needy.sort((a, b) => a.hoursLeft - b.hoursLeft)) {
+    const standing = { receiverIds: receiverIds[state.reason], plans };
     const { donorSkips, skip, plan, read } = serveReceiver(input, standing, village, state);
     skips.push(...donorSkips);
     if (skip) skips.push({ receiverId: village.id, ...skip });
@@ -60,6 +63,10 @@ function findNeeds(input: MarketDecisionInput): { needy: Needy[]; skips: MarketS
     }
   }
   return { needy, skips };
+}
+
+function idsOf(needy: readonly Needy[]): ReadonlySet<string> {
+  return new Set(needy.map(({ village }) => village.id));
 }
 
 function beginNeed({ nowMs, settings, random }: MarketDecisionInput, reason: MarketNeedReason): MarketNeedState {
