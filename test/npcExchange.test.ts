@@ -122,8 +122,24 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   expect(bot.goldSpent()).toEqual([]);
 
   await bot.pass(5 * MINUTE);
-  await bot.showStock();
+  const due: Amounts = [1_000, 2_000, 3_000, 26_000];
+  await bot.showStock(due);
+  // The owner spends the crop in a browser of his own, which the bot's open page does not show.
+  bot.setStock([9_000, 9_000, 9_000, 500]);
   await bot.run('npcExchange.auto.toggle');
+  expect(await bot.nextCheck()).toBe('skipped-below-threshold');
+  expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
+
+  const [capital] = bot.world.state().villages;
+  const troops = { ...capital?.troops };
+  Object.assign(capital ?? {}, { troops: { ...troops, t1: 1_690 } });
+  await bot.showStock(due);
+  expect(await bot.nextCheck()).toBe('failed');
+  expect(bot.auto().lastResult?.reason).toContain('its troops would starve');
+  expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
+
+  Object.assign(capital ?? {}, { troops });
+  await bot.showStock(due);
   expect(await bot.nextCheck()).toBe('executed');
   await bot.pass(30 * MINUTE);
   expect(bot.goldSpent()).toEqual([3]);

@@ -6,14 +6,16 @@ import { activateCapitalVillage, type CapitalWays } from '../exchange/capital.ts
 import type { RunCapitalNpcExchange } from '../exchange/capitalExchange.ts';
 import type { NpcExchangeResult, NpcExchangeStep } from '../exchange/exchangeResult.ts';
 import { computeNpcCropTarget, type Thresholds } from './autoConfig.ts';
+import type { CapitalReadingSources } from './capitalReading.ts';
 import { endedEarly, log, type NpcAutoCycleResult, type NpcCheckStatus } from './workerState.ts';
 
-export type CapitalVisitDeps = CapitalWays & {
-  runCapitalNpcExchange: RunCapitalNpcExchange;
-  ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
-  /** Shares what the loaded page shows of its village. */
-  observeLoadedVillagePage: (page: GamePage, options: { source: string }) => Promise<{ ok: boolean }>;
-};
+export type CapitalVisitDeps = CapitalWays &
+  Pick<CapitalReadingSources, 'getCapitalSnapshot'> & {
+    runCapitalNpcExchange: RunCapitalNpcExchange;
+    ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
+    /** Shares what the loaded page shows of its village. */
+    observeLoadedVillagePage: (page: GamePage, options: { source: string }) => Promise<{ ok: boolean }>;
+  };
 
 export type CapitalVisit = {
   page: GamePage;
@@ -25,6 +27,7 @@ export type CapitalVisit = {
 const STATUS_BY_STEP: Partial<Record<NpcExchangeStep, NpcCheckStatus>> = {
   redeemed: 'executed',
   verified: 'prepared-unconfirmed',
+  'skipped-below-threshold': 'skipped-below-threshold',
   'nothing-to-exchange': 'nothing-to-exchange',
   'daily-limit-reached': 'daily-limit-reached',
   'redeem-confirmation-unknown': 'redeem-confirmation-unknown',
@@ -57,7 +60,9 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
   }
 
   log.info(`Threshold reached | ${fill}`);
-  const run = await deps.runCapitalNpcExchange(page, { isStillAllowed });
+  const isHungry = (deps.getCapitalSnapshot(capitalVillageDid)?.production.netCrop ?? 0) < 0;
+  // The page may have been open since before the owner spent the crop; the merchant's dialog shows what is left.
+  const run = await deps.runCapitalNpcExchange(page, { isStillAllowed, dueAtCrop: dueAt, isHungry });
   log.info(describeRun(run));
   const { success, step, target, originalSum, desiredResources, goldCost, goldCharged, redeemed, reason } = run;
   return {
@@ -80,6 +85,7 @@ function describeRun({ success, step, reason, mode, goldCost }: NpcExchangeResul
   if (!success) return `Failed | Step: ${step} | Reason: ${reason}`;
   if (step === 'redeemed') return `Executed | Gold cost: ${goldCost}`;
   if (step === 'daily-limit-reached') return 'Skipped | Reason: daily Gold limit reached';
+  if (step === 'skipped-below-threshold') return 'Skipped | Reason: less crop is left than the page had shown';
   if (step === 'nothing-to-exchange') return 'Skipped | Reason: the stock equals the target';
   return `Prepared | Mode: ${mode} | Redeem skipped`;
 }

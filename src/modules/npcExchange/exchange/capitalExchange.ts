@@ -18,6 +18,10 @@ export type CapitalExchangeDeps = CapitalWays & {
 };
 
 type RunOptions = Asker & {
+  /** With less crop than this, it is not worth the gold. */
+  dueAtCrop?: number;
+  /** The capital eats more than it grows, so it must keep some crop. */
+  isHungry?: boolean;
   /** Asked once more when the pointer rests on the button that costs gold. */
   isStillAllowed: () => boolean;
 };
@@ -26,6 +30,9 @@ type RunOptions = Asker & {
 export type RunCapitalNpcExchange = (page: GamePage, options: RunOptions) => Promise<NpcExchangeResult>;
 
 export const MODULE_DISABLED = 'npcExchange is disabled (config.npcExchange.enabled=false)';
+
+const LEAVES_NO_CROP =
+  'The capital eats more crop than it grows, and the configured distribution would leave it none; its troops would starve.';
 
 export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcExchange {
   const { config, books, session, getVillagesReady } = deps;
@@ -73,16 +80,20 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
 
   async function exchangeInDialog(page: GamePage, stores: CapitalStores, options: RunOptions): Promise<Ending> {
     const { capitalVillageDid: villageId, granaryCapacity } = stores;
-    const { isStillAllowed, ...asker } = options;
+    const { isStillAllowed, dueAtCrop = 0, isHungry = false, ...asker } = options;
     const prepared = await prepareExchange(page, stores, config.npcExchange.targetDistribution);
     if (prepared.step !== null) return prepared;
 
     const { target, goldCost: gold } = prepared;
+    const crop = prepared.originalResources?.crop ?? null;
+    if (crop !== null && crop < dueAtCrop) return { ...prepared, step: 'skipped-below-threshold', goldCharged: 0 };
+    if (isHungry && target.crop === 0) {
+      return { ...prepared, ...failAt('calculate-target-failed', LEAVES_NO_CROP), goldCharged: 0 };
+    }
     if (config.npcExchange.mode !== 'live') {
       log.info(`Redeem skipped in confirm-dry-run | Gold cost: ${gold}`);
       return { ...prepared, step: 'verified' };
     }
-    const crop = prepared.originalResources?.crop ?? null;
     const cropFill = crop === null || granaryCapacity === null ? null : Math.round((crop * 100) / granaryCapacity);
     const villageName = asFilledText(config.villages.find(({ id }) => id === villageId)?.name);
     const purchase = { ...asker, villageId, villageName, target, gold, cropFill };

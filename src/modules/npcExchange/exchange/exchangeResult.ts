@@ -26,6 +26,7 @@ export type NpcExchangeStep =
   | 'apply-target-failed'
   | 'verify'
   | 'verified'
+  | 'skipped-below-threshold'
   | 'daily-limit-reached'
   | 'confirmation-required'
   | 'ledger-write-failed'
@@ -70,6 +71,7 @@ export type Ending = Findings & { step: NpcExchangeStep };
 const GOOD_STEPS: readonly NpcExchangeStep[] = [
   'nothing-to-exchange',
   'verified',
+  'skipped-below-threshold',
   'daily-limit-reached',
   'confirmation-required',
   'redeemed',
