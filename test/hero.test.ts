@@ -99,6 +99,19 @@ describe('raids', () => {
     expect(bot.changes('troops set out')).toEqual([]);
   });
 
+  test('reach a herd that has grown, however short the pause between two decisions', async () => {
+    await using bot = await startHero({
+      scenario: { tiles: { [BEST]: { animals: { t5: 1, t7: 0 } }, [SECOND_BEST]: null, [TOO_COSTLY]: null } },
+      settings: { ...NEARBY, decisionIntervalMinutes: [20, 20] },
+    });
+    await bot.arm();
+    await bot.until(() => bot.stored()?.lastDecision?.reasons.includes('OASIS_NONE_ELIGIBLE'));
+    const oasis = bot.world.state().tiles.find(({ x, y }) => `${x}|${y}` === BEST);
+    Object.assign(oasis ?? {}, { animals: { t5: 10, t7: 9 } });
+    await bot.until(() => bot.raids().length === 1, HOURS);
+    expect(bot.raids()).toEqual([BEST]);
+  });
+
   test('wait while a dodge is less than 15 minutes away', async () => {
     await using bot = await startHero({ settings: NEARBY });
     await bot.commands.setAttackProtectionSettings({ targetsByVillageId: { [OAKFORD]: REFUGE } });

@@ -54,7 +54,8 @@ export function createHeroPlanner(context: HeroContext): HeroPlanner {
       const read = store.readAdventures();
       return read.ok && isAdventureReadDue(read.state, now(), { lastAttemptInMemoryMs: memory.lastAdventureAttemptMs });
     },
-    isDiscoveryTurn: () => memory.lastAttemptWasAwayHint || (memory.lastStepWasHero && isHomeScanPending()),
+    isDiscoveryTurn: () =>
+      memory.lastAttemptWasAwayHint || (memory.lastStepWasHero && (isHomeScanPending() || foundNoOasis())),
   };
 
   function planDecision(): DecisionPlan {
@@ -101,6 +102,12 @@ export function createHeroPlanner(context: HeroContext): HeroPlanner {
     const { village } = resolveHome(context);
     const discovery = store.readDiscovery();
     return village !== null && discovery.ok && !isHomeScanned(discovery.state, village);
+  }
+
+  /** Only a new look at the map can change that. */
+  function foundNoOasis(): boolean {
+    const read = store.readDecision();
+    return read.ok && read.state.lastDecision?.reasons.includes(DECISION_CODE.OASIS_NONE_ELIGIBLE) === true;
   }
 
   function prepare(): DiscoveryPreparation {
