@@ -108,8 +108,17 @@ const REDRAWN = {
   },
 };
 
-test('clears stray ticks of every list, opened or not, before any may be started', async () => {
+const leaveAsItIs = () => {};
+const nameOneTarget = () => {
+  for (const box of document.querySelectorAll<HTMLElement>('[name="selectOne"]:checked')) box.dataset.targetId = '7';
+};
+
+test.each([
+  { ticked: 'different targets', change: leaveAsItIs },
+  { ticked: 'one target several times', change: nameOneTarget },
+])('clears stray ticks of every list, opened or not, before any may be started: $ticked', async ({ change }) => {
   const { starts } = await open({ farmList: { ticks: 'stray' } });
+  await tab.evaluate(change);
   const { gate, listCount } = await createCleanPage().sweepFarmListsClean(page);
   expect(listCount).toBe(5);
   expect([...gate.cleanKeys]).toEqual([701, 702, 703, 704, 705].map((id) => `list:${id}`));

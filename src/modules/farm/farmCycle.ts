@@ -51,6 +51,9 @@ export function createFarmCycle({
   runSendAllCycle,
   runPerTargetCycle,
 }: FarmCycleDeps): RunFarming {
+  /** The open tab showed no lists, as after the loss of the rally point: the next cycle takes the whole way. */
+  let hasTabLostLists = false;
+
   return async function runFarming(page, config) {
     const { accountFarmListCount: farmListCount, farmingStrategy, shouldStopFarm } = config;
     const isDryRun = config.mode === 'dry-run';
@@ -118,7 +121,7 @@ export function createFarmCycle({
 
     /** Brings the farm-list tab up, freshly loaded; answers the cycle's result when that was not possible. */
     async function openLists(): Promise<FarmCycleResult | null> {
-      const isOpen = page.url().includes(FARM_LIST_TAB);
+      const isOpen = !hasTabLostLists && page.url().includes(FARM_LIST_TAB);
       if (!isOpen) {
         const opening = await openFarmLists(page, config);
         if (!opening.success) return explainNotOpened(opening);
@@ -133,6 +136,7 @@ export function createFarmCycle({
         }
       }
       const reload = await farmPage.refreshFarmListsPage(page);
+      hasTabLostLists = isOpen && !reload.success;
       return reload.success ? null : skip(reload.reason, `${reload.reason}.`);
     }
 

@@ -326,8 +326,12 @@ test('the owner’s run does not stand in line behind the worker’s', async () 
   expect((await scheduled)?.nextLabel).toBe('run');
 });
 
-test('another village that had to open the lists is reported once the cycle is over', async () => {
+test.each([
+  { from: 'elsewhere', address: 'dorf1.php', cycles: 1 },
+  { from: 'a tab that has lost them', address: 'build.php?id=39&tt=99', cycles: 2 },
+])('from $from, another village opens the lists and is reported afterwards', async ({ address, cycles }) => {
   const onVillageVisitEnded = vi.fn();
+  const activateVillageForWorker = vi.fn(async () => ({}) as never);
   const navigation: FarmRuntimeDeps<string>['navigation'] = {
     openRallyPoint: async (_page, { tab, expectedVillageId }) => {
       const code = 'rally-point-tab-not-found';
@@ -336,13 +340,16 @@ test('another village that had to open the lists is reported once the cycle is o
         : { success: false, reason: code, code, details: {} };
     },
     ensureSafePage: async () => ({ success: true, url: '' }),
-    activateVillageForWorker: vi.fn(async () => ({}) as never),
+    activateVillageForWorker,
     getCurrentActiveVillageId: async () => '1',
   };
   const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list', { navigation, onVillageVisitEnded });
+  game.farmPage.refreshFarmListsPage = async () =>
+    activateVillageForWorker.mock.calls.length > 0 ? { success: true } : { success: false, reason: 'not ready' };
   game.config.villages.push(buildSafeDefaultVillage('2', 'Oakford'));
-  const away = { url: () => `https://${WORLD_HOST}/dorf1.php` } as GamePage;
-  expect((await game.farm.runFarmQueueCycle(away))?.nextLabel).toBe('run');
+  const page = { url: () => `https://${WORLD_HOST}/${address}` } as GamePage;
+  for (let cycle = 1; cycle < cycles; cycle += 1) expect(await game.farm.runFarmQueueCycle(page)).toBeNull();
+  expect((await game.farm.runFarmQueueCycle(page))?.nextLabel).toBe('run');
   expect(onVillageVisitEnded.mock.calls).toEqual([[{ module: 'farm', villageId: '2', at: game.clock.now }]]);
 });
 

@@ -41,7 +41,10 @@ export function findOnlyInPage(
   return request.holder ? only.closest(request.holder) : only;
 }
 
-/** The box of the row that carries an id; a row whose box carries none goes by its place. */
+/**
+ * The box of the row that carries an id; a row whose box carries none goes by its place. A target can stand in a list
+ * several times: then a ticked one.
+ */
 export function findRowBoxInPage(
   container: PageElement,
   request: { id: string; row: string; checkbox: string },
@@ -54,7 +57,10 @@ export function findRowBoxInPage(
     return (targetId || slotId || row.dataset.slotId || value || box.id || box.name || String(position)).trim();
   };
   const rows = container.isConnected ? [...container.querySelectorAll<HTMLElement>(request.row)] : [];
-  return rows.find((row, position) => idOf(row, position) === request.id)?.querySelector(request.checkbox) ?? null;
+  const boxes = rows
+    .filter((row, position) => idOf(row, position) === request.id)
+    .map((row) => row.querySelector<HTMLInputElement>(request.checkbox));
+  return boxes.find((box) => box?.checked) ?? boxes[0] ?? null;
 }
 
 /** The element that holds the rows of a start button's list. */
