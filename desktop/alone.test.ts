@@ -14,9 +14,9 @@ afterEach(() => {
 
 test.each([
   {
-    why: 'the internet comes later than the computer',
-    reasons: ['lobby-unreachable', 'page-not-recognised'],
-    starts: 3,
+    why: 'the internet comes later than the computer, and the game later still',
+    reasons: ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed'],
+    starts: 4,
   },
   { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
   { why: 'somebody stops it meanwhile', reasons: ['lobby-unreachable'], isStopped: true, starts: 1 },

@@ -15,7 +15,7 @@ import { keepHeapSmall } from './smallHeap.ts';
 type BackEnd = Pick<typeof import('../index.ts'), 'botApplication' | 'sessionSetup' | 'startControlServer'>;
 
 /** What keeps a start out of the game until the internet or the game is back. */
-const PASSING_FAILURES: readonly unknown[] = ['lobby-unreachable', 'page-not-recognised'];
+const PASSING_FAILURES: readonly unknown[] = ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed'];
 const NEXT_TRY_MS = [2 * MINUTE_MS, 4 * MINUTE_MS] as const;
 
 const log = createLogger('CONTROL UI', '🌐');

@@ -167,6 +167,16 @@ test('another world than the expected one is left at once, without a press in it
   });
 });
 
+test('a world that cannot be reached is not taken for another one', async () => {
+  await using game = await play();
+  const reset = (route: Route) => route.abort('connectionreset');
+  await game.tab.route(`${game.world.worldUrl}/**`, reset);
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ reason: 'world-entry-failed' });
+  expect(game.session.getSessionSetupState().state).toBe('idle');
+  await game.tab.unroute(`${game.world.worldUrl}/**`, reset);
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
+});
+
 test("the lobby's own login is left to the owner", async () => {
   await using game = await play({ switches: { lobby: { login: 'needed' } } });
   expect(await game.session.establishGameSession(game.page)).toMatchObject({ reason: 'lobby-login-required' });

@@ -71,7 +71,8 @@ export function createWorldEntry({
     return page
       .waitForURL((url) => url.hostname !== lobbyHost, { waitUntil: 'domcontentloaded', timeout: ARRIVAL_TIMEOUT_MS })
       .then(
-        () => true,
+        // For a world that can't be reached the browser shows a page of its own.
+        () => page.url().startsWith('https:'),
         () => false,
       );
   }
