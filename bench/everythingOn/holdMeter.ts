@@ -17,6 +17,7 @@ const SLEEPERS = [
   [/waitForDispatch/, 'dispatch'],
   [/pauseBeforeLook/, 'looks'],
   [/settle/, 'stillness'],
+  [/\bfollow\b/, 'person'],
 ] as const;
 const SAMPLE_EVERY_MS = 2;
 const TIMER_LATENESS_MS = 2;
