@@ -14,9 +14,9 @@ afterEach(() => {
 
 test.each([
   {
-    why: 'the internet comes later than the computer, and the game later still',
-    reasons: ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed'],
-    starts: 4,
+    why: 'the internet comes later than the computer, the game later still, and then the browser crashes',
+    reasons: ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed', 'browser-gone'],
+    starts: 5,
   },
   { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
   { why: 'somebody stops it meanwhile', reasons: ['lobby-unreachable'], isStopped: true, starts: 1 },

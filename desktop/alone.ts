@@ -14,8 +14,13 @@ import { keepHeapSmall } from './smallHeap.ts';
 
 type BackEnd = Pick<typeof import('../index.ts'), 'botApplication' | 'sessionSetup' | 'startControlServer'>;
 
-/** What keeps a start out of the game until the internet or the game is back. */
-const PASSING_FAILURES: readonly unknown[] = ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed'];
+/** What another start gets over: once the internet or the game is back, and after a crash of the browser. */
+const PASSING_FAILURES: readonly unknown[] = [
+  'lobby-unreachable',
+  'page-not-recognised',
+  'world-entry-failed',
+  'browser-gone',
+];
 const NEXT_TRY_MS = [2 * MINUTE_MS, 4 * MINUTE_MS] as const;
 
 const log = createLogger('CONTROL UI', '🌐');
@@ -52,20 +57,23 @@ export async function playAlone(backEnd: BackEnd, isPractice: boolean, { ended, 
     backEnd.startControlServer().then(({ host, port }) => log.info(`http://${host}:${port}`)),
     (error) => log.error(`Failed to start: ${safeErrorMessage(error)}`),
   );
-  letGo(enterGame(backEnd, isPractice, signal), (error) => say(safeErrorMessage(error)));
+  letGo(keepPlaying(backEnd, isPractice, signal), (error) => say(safeErrorMessage(error)));
   await ended;
 }
 
-async function enterGame(
-  { botApplication, sessionSetup }: BackEnd,
-  isPractice: boolean,
-  signal: AbortSignal,
-): Promise<void> {
-  while (PASSING_FAILURES.includes((await botApplication.start()).bot.reason)) {
+async function keepPlaying(backEnd: BackEnd, isPractice: boolean, signal: AbortSignal): Promise<void> {
+  const { botApplication } = backEnd;
+  await enterGame(backEnd, isPractice);
+  for (;;) {
     await wait(...NEXT_TRY_MS, { signal });
-    // Meanwhile somebody may have stopped or started it over HTTP.
-    if (signal.aborted || botApplication.getStatus().bot.state !== 'auth-failed') return;
+    if (signal.aborted) return;
+    // Whoever stops or starts it over HTTP leaves another reason, or none.
+    if (PASSING_FAILURES.includes(botApplication.getStatus().bot.reason)) await enterGame(backEnd, isPractice);
   }
+}
+
+async function enterGame({ botApplication, sessionSetup }: BackEnd, isPractice: boolean): Promise<void> {
+  await botApplication.start();
   const { state, worlds } = sessionSetup.getSessionSetupStateCommand();
   if (state !== 'world-selection-required') return;
   const [world] = worlds;
