@@ -1,4 +1,5 @@
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
+import type { ResourceGroup } from '../catalog/buildAction.ts';
 import {
   type BuildingStep,
   type BuildTemplate,
@@ -24,7 +25,8 @@ export type StarterSeedPlan = {
 export const STARTER_SEED_OUTCOME = { ADDED: 'added', ALREADY_SEEDED: 'already-seeded', ID_TAKEN: 'id-taken' } as const;
 
 /**
- * Production comes first, since every level pays for the next. Storage grows just before the fields need it, the main
+ * Production comes first, since every level pays for the next: at the start clay, which is soonest short, then crop, or
+ * the village eats more than it grows and can pay for nothing. Storage grows just before the fields need it, the main
  * building just before they get slow, and the cranny stands before there is anything to raid.
  */
 const NEW_VILLAGE: BuildTemplate = {
@@ -33,8 +35,11 @@ const NEW_VILLAGE: BuildTemplate = {
   schemaVersion: 3,
   tribeApplicability: 'any',
   steps: [
+    fields(1, 'clay'),
+    fields(1, 'crop'),
     fields(1),
     building('mainBuilding', 3),
+    fields(2, 'crop'),
     fields(2),
     building('warehouse', 1),
     building('granary', 1),
@@ -104,8 +109,8 @@ export function prepareRestoredStarterTemplate(
     : { ok: false, code: 'build-starter-template-invalid' };
 }
 
-function fields(targetLevel: number): ResourceGroupStep {
-  return { id: `fields-${targetLevel}`, type: 'resource-group', group: 'all', targetLevel };
+function fields(targetLevel: number, group: ResourceGroup = 'all'): ResourceGroupStep {
+  return { id: `${group}-fields-${targetLevel}`, type: 'resource-group', group, targetLevel };
 }
 
 function building(buildingKey: string, targetLevel: number): BuildingStep {
