@@ -13,8 +13,7 @@ export function findPrerequisiteWait(
   { buildingKey, slotId }: SingleSlotBuildAction,
   read: ProjectedRead,
 ): PrerequisiteWait | null {
-  const prerequisites = getBuildingCatalogEntryByKey(buildingKey)?.prerequisites ?? [];
-  const unfinished = prerequisites.flatMap((prerequisite) => describeUnfinished(prerequisite, read) ?? []);
+  const unfinished = requirementsOf(buildingKey).flatMap((requirement) => describeUnfinished(requirement, read) ?? []);
   const [first] = unfinished;
   if (!first) return null;
   return {
@@ -24,6 +23,13 @@ export function findPrerequisiteWait(
     pendingSlotIds: [...new Set(unfinished.flatMap(({ pendingSlotIds }) => pendingSlotIds))],
     prerequisitesUnderConstruction: unfinished,
   };
+}
+
+/** A further instance also needs the level that one of the standing ones must have. */
+function requirementsOf(buildingKey: string): readonly BuildingPrerequisite[] {
+  const entry = getBuildingCatalogEntryByKey(buildingKey);
+  const { prerequisites = [], additionalInstancesAllowedAfterLevel: level } = entry ?? {};
+  return level === undefined ? prerequisites : [...prerequisites, { buildingKey, level }];
 }
 
 function describeUnfinished(

@@ -163,6 +163,13 @@ test.each<Case & { is: string; details?: object }>([
     details: { pendingSlotIds: [26], pendingEntry: { remainingSeconds: 40 } },
   },
   {
+    why: 'a second cranny while the first is on its way to the top',
+    action: construct(19, 'cranny', 1),
+    village: { slots: { 21: ['cranny', 9] }, orders: [order(21, 10, 40)] },
+    is: 'waiting prerequisite-under-construction',
+    details: { buildingKey: 'cranny', requiredLevel: 10, pendingSlotIds: [21] },
+  },
+  {
     why: 'a unique building elsewhere',
     action: construct(19, 'mainBuilding', 2),
     is: 'already-satisfied already-satisfied',
