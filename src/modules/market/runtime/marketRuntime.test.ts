@@ -140,6 +140,18 @@ test('a donor read in vain rests a quarter of an hour, and the owner hears of th
   expect(scene.alerts).toEqual([expect.stringContaining('Село: V1\nЗерна вистачить приблизно на 0.5 год.')]);
 });
 
+test('a starving village whose turn comes after another one is no alarm', async () => {
+  const scene = market({ donors: 2 });
+  scene.config.market.mode = 'dry-run';
+  scene.starving.push('3');
+  await scene.dueCycle();
+  expect(scene.journal.entries).toMatchObject([
+    { status: 'would-send', donorId: '2', receiverId: '1' },
+    { status: 'skipped', code: 'no-donor', wakeCode: 'donor-gap', receiverId: '3' },
+  ]);
+  expect(scene.alerts).toEqual([]);
+});
+
 test('a donor whose merchants the data hub shows as away is not opened', async () => {
   const scene = market();
   scene.config.market.mode = 'dry-run';
