@@ -155,6 +155,24 @@ test('orders that the game ignores end in a pause whose alert outlasts a restart
   await bot.until(() => bot.orders().length > 0, { withinMs: 10 * MINUTE });
 });
 
+test('another game world is not told of the pauses of the one before', async () => {
+  const paused = { failedVisits: 2, pausedAt: '2026-01-01T00:00:00.000Z', pauseReason: 'order-not-confirmed' };
+  const buildings = { [`${OAKFORD}|barracks|${BARRACKS}`]: paused };
+  await using bot = await startTrainer({ files: { 'state/military/WORLD/buildings.json': { version: 1, buildings } } });
+  await setUp(await bot.screen('military'), { rows: { barracks: { targetHours: 1 } } });
+  await bot.run('military.toggle');
+  await bot.until(async () => (await bot.alerts()).length > 0);
+
+  await bot.commands.stopBot();
+  bot.world.switches.set({ lobby: { worlds: 'several' } });
+  bot.files.write('config/selectedWorld.json', {});
+  await bot.commands.startBot();
+  const { worlds } = await bot.commands.getSessionSetupState();
+  const other = worlds.find(({ gameWorldUrl }) => gameWorldUrl !== bot.world.worldUrl);
+  await bot.commands.selectGameWorld(other?.wuid ?? '');
+  expect(await bot.alerts()).toEqual([]);
+});
+
 test('a dry run types and orders nothing; going live orders within minutes, once for a slow answer', async () => {
   await using bot = await startTrainer({ pagePace: 1, switches: { training: { order: 'slow' } } });
   const screen = await bot.screen('military');

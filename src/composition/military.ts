@@ -8,6 +8,7 @@ import { MILITARY_WORKER_NAME } from '../modules/military/militaryLog.ts';
 import { createTrainingPageSide } from '../modules/military/page/pageSide.ts';
 import { shouldBuildWaitForTroops } from '../modules/military/plan/troopWait.ts';
 import { createBuildingStateStore } from '../modules/military/state/buildingStateStore.ts';
+import { withdrawPauseAlerts } from '../modules/military/state/pauseSignals.ts';
 import { buildingStateKey } from '../modules/military/villageMilitary.ts';
 import { createMilitaryRuntime } from '../modules/military/worker/militaryRuntime.ts';
 import { clearMilitaryBuildingPauses, createSettingsWakes } from '../modules/military/worker/ownerChanges.ts';
@@ -124,6 +125,7 @@ export function composeMilitary({ foundation, controls, hub, game, villages, bui
         getStoredTribeId: building.getTribeId,
       }),
     },
+    onWorldSelected: withdrawPauseAlerts,
     onVillageListChanged: () => scheduler.requestWake('settings-changed'),
     onVillageSettingsChanged({ villageId, concernsTraining }) {
       if (concernsTraining) settingsWakes.noteSettingsChanged(config.villages.find(({ id }) => id === villageId));

@@ -56,6 +56,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     folder: SETTINGS_ROOT.resolveActiveRoot,
     resolveSelectedGameWorldUrl: getSelectedGameWorldUrl,
   });
+  foundation.selectedWorldStore.onSaved(tribes.doubtAccountTribe);
   const recordTribe = createObservedTribeRecorder({ ...tribes, resolveSelectedGameWorldUrl: getSelectedGameWorldUrl });
   const { forgetVillageData } = createVillageDataRemoval({
     getSteps: () => getModules().flatMap(({ forgetVillage = [] }) => forgetVillage),

@@ -26,6 +26,20 @@ test.each([
   expect(tribes.readAccountTribe()).toEqual({ ok: true, tribeId: kept[0], source: kept[1], reason: null });
 });
 
+test('once a world is chosen anew, whoever sees another tribe is believed', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'tribes-'));
+  let selected: string | null = WORLD;
+  const store = createAccountTribeStore({ folder: () => folder, resolveSelectedGameWorldUrl: () => selected });
+  store.recordAccountTribe(3, { source: 'units' });
+  selected = null;
+  store.doubtAccountTribe();
+  expect(store.recordAccountTribe(1, { source: 'live-status', serverUrl: WORLD }).written).toBe(false);
+  selected = WORLD;
+  store.doubtAccountTribe();
+  expect(store.readAccountTribe().tribeId).toBe(3);
+  expect(store.recordAccountTribe(1, { source: 'live-status' }).written).toBe(true);
+});
+
 test('each world has its own tribe, and one may be named', () => {
   const observedAt = '2026-05-04T10:00:00.000Z';
   tribes.recordAccountTribe(3, { source: 'units', observedAt });

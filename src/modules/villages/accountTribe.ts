@@ -31,6 +31,8 @@ export type AccountTribeStore = {
     tribeId: number,
     options: { source: AccountTribeSource; serverUrl?: string | null; observedAt?: string | null },
   ): TribeRecording;
+  /** Any source may name another tribe now: the selected world may have begun a new round. */
+  doubtAccountTribe(): void;
 };
 
 export type AccountTribeStoreDeps = {
@@ -108,6 +110,13 @@ export function createAccountTribeStore({
       const entry = { tribeId, source, observedAt: isTime ? observedAt : null };
       file.save({ version: ACCOUNT_TRIBE_VERSION, worlds: { ...worlds, [world]: entry } });
       return { ok: true, written: true, reason: null };
+    },
+    doubtAccountTribe() {
+      const world = resolveServerKey(resolveSelectedGameWorldUrl());
+      const worlds = readWorlds();
+      const entry = worlds?.[world];
+      if (!isRecord(entry)) return;
+      file.save({ version: ACCOUNT_TRIBE_VERSION, worlds: { ...worlds, [world]: { ...entry, source: null } } });
     },
   };
 

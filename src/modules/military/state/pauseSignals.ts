@@ -1,12 +1,14 @@
 import type { TrainingBuildingEntry, VillageRecord } from '../../../config/village.ts';
 import { clearActivityChange, isActivityChange } from '../../../core/activityChange.ts';
 import type { ActivityInput } from '../../../core/activityEntry.ts';
-import { clearActivityAlert, recordActivity, setActivityAlert } from '../../../core/activityFeed.ts';
+import { activityFeed, clearActivityAlert, recordActivity, setActivityAlert } from '../../../core/activityFeed.ts';
 import { stateKeyOf } from './buildingState.ts';
 
 export type Pause = { village: VillageRecord; building: TrainingBuildingEntry; reason: string | null };
 
-const militaryPauseAlertKey = (key: string) => `military.paused.${key}`;
+const ALERT_PREFIX = 'military.paused.';
+
+const militaryPauseAlertKey = (key: string) => ALERT_PREFIX + key;
 const militaryPauseChangeKey = (key: string) => `military:paused:${key}`;
 
 export function raisePauseAlert(pause: Pause): void {
@@ -22,6 +24,13 @@ export function announcePause(pause: Pause): void {
 export function clearPauseSignals(key: string): void {
   clearActivityAlert(militaryPauseAlertKey(key));
   clearActivityChange(militaryPauseChangeKey(key));
+}
+
+/** For another game world, whose owner can't lift the pauses of the one before. */
+export function withdrawPauseAlerts(): void {
+  for (const { key } of activityFeed.getActivitySnapshot().alerts) {
+    if (key.startsWith(ALERT_PREFIX)) clearActivityAlert(key);
+  }
 }
 
 function keyOf({ village, building }: Pause): string {
