@@ -42,12 +42,17 @@ export function askOwner({ title, lines, cancelLabel, confirmLabel, denyLabel }:
       const choice = dialog.returnValue;
       resolve(choice === 'confirmed' || choice === 'denied' ? choice : null);
     });
-    cancel.addEventListener('click', () => dialog.close());
-    deny.addEventListener('click', () => dialog.close('denied'));
-    confirm.addEventListener('click', () => dialog.close('confirmed'));
+    onPress(cancel, '');
+    onPress(deny, 'denied');
+    onPress(confirm, 'confirmed');
     dialog.showModal();
     cancel.focus();
   });
+
+  /** The second half of the double click that led to the question is no answer to it. */
+  function onPress(button: HTMLElement, answer: string): void {
+    button.addEventListener('click', ({ detail }) => detail < 2 && dialog.close(answer));
+  }
 
   function textElement(name: string, text: string): HTMLElement {
     const element = document.createElement(name);

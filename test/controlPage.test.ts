@@ -110,7 +110,16 @@ test('a double click is one press, whatever has come under the pointer by its se
   await page.waitForTimeout(POLL_MS);
   expect(await start.isVisible()).toBe(true);
 
+  // A question may open with its answer under the pointer.
+  await page.locator('.nav-item[data-view="queue"]').click();
+  await doubleClick(page.locator('#queueClearButton'), () => page.locator('#modalConfirm').hover({ timeout: 5_000 }));
+  await page.locator('#modalCancel').click();
+
   await page.locator('.nav-item[data-view="build"]').click();
+  const panel = page.locator('#buildDirectPanelOverlay');
+  await doubleClick(page.locator('.tl-slot-tile').first(), () => panel.waitFor({ timeout: 5_000 }));
+  await page.keyboard.press('Escape');
+
   await page.locator('#buildPageOpenTemplates').click();
   await page.locator('#buildTemplateEditorList button').first().click();
   const steps = page.locator('#buildTemplateEditorStepsBody tr');

@@ -94,11 +94,18 @@ test('events arrive in order, in a page that was loaded again too', async () => 
 
 test('the owner confirms inside the window, and by nothing but the button', async () => {
   const question = { title: 'Leave?', lines: ['You lose access.'], cancelLabel: 'Cancel', confirmLabel: 'Leave' };
+  /** Of the double click that led to the question. */
+  const pressSecondHalf = async () => {
+    await page.getByRole('button', { name: 'Leave' }).hover();
+    await page.mouse.down({ clickCount: 2 });
+    await page.mouse.up({ clickCount: 2 });
+  };
   for (const { press, answer } of [
     { press: () => page.getByRole('button', { name: 'Leave' }).click(), answer: true },
     { press: () => page.getByRole('button', { name: 'Cancel' }).click(), answer: false },
     { press: () => page.keyboard.press('Escape'), answer: false },
     { press: () => page.reload(), answer: false },
+    { press: () => pressSecondHalf().then(() => page.keyboard.press('Escape')), answer: false },
   ]) {
     const confirmed = window.dialogs.confirm(question);
     await page.getByRole('alertdialog', { name: 'Leave?' }).waitFor();

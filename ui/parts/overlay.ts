@@ -4,10 +4,24 @@
  */
 export function createOverlay(overlay: HTMLElement, firstFocus: HTMLElement): (isShown: boolean) => void {
   let opener: Element | null = null;
+  let wasPressed = false;
+
+  // The second half of the double click that opened it was never meant for it.
+  overlay.addEventListener(
+    'click',
+    (event) => {
+      wasPressed ||= event.detail < 2;
+      if (wasPressed) return;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    { capture: true },
+  );
 
   return (isShown) => {
     if (isShown !== overlay.classList.contains('modal-hidden')) return;
     if (isShown) opener = document.activeElement;
+    wasPressed = false;
     // The drawer would lie above everything.
     if (isShown) document.querySelector<HTMLElement>(':popover-open')?.hidePopover();
     overlay.classList.toggle('modal-hidden', !isShown);
