@@ -162,6 +162,18 @@ test('scrolls with the wheel until the target stands in the safe zone', async ()
   expect(await smoothScrollIntoSafeView(page, page.locator('#missing'))).toMatchObject({ reason: 'no-bounding-box' });
 });
 
+test('turns the wheel beside a map that takes it, in the column of the target', async () => {
+  await getMouseController(page).moveToLocator(page.locator('#plain'));
+  await tab.evaluate(`{
+    const [map, entry] = [document.createElement('div'), by('far')];
+    map.style.cssText = 'position: fixed; left: 200px; top: 0; width: 900px; height: 720px; touch-action: none';
+    document.body.append(map);
+    entry.style.left = '1110px';
+  }`);
+  await humanMouseClick(page, page.locator('#far'), { scrollOptions: { mayBeFar: true } });
+  expect(await events()).toEqual(pressOn('far'));
+});
+
 test('says when the wheel moves nothing', async () => {
   await tab.evaluate("addEventListener('wheel', (event) => event.preventDefault(), { passive: false })");
   const result = await smoothScrollIntoSafeView(page, page.locator('#far'));

@@ -51,10 +51,13 @@ export function readScrollView(found: PageElement | PageElement[], { pointer, sp
     const top = Math.max(0, box.y);
     const width = Math.min(viewport.width, box.x + box.width) - left;
     const height = Math.min(viewport.height, box.y + box.height) - top;
-    const places = spots.map((spot) => ({
-      x: Math.round(left + spot.x * width),
-      y: Math.round(top + spot.y * height),
-    }));
+    // Where a map fills the middle, the target's own column still scrolls.
+    const places = [{ left, width }, bounds].flatMap((column) =>
+      spots.map((spot) => ({
+        x: Math.round(column.left + spot.x * column.width),
+        y: Math.round(top + spot.y * height),
+      })),
+    );
     const wheelPoint = (direction: 'above' | 'below') =>
       width > 0 && height > 0
         ? ([pointer, ...places].find((place) => turnedAt(place, direction) === scroller) ?? null)
