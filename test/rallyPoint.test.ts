@@ -175,7 +175,9 @@ const DODGE_PAGE = `<div id="sidebarBoxVillageList"><div class="listEntry villag
     ${Object.entries(CONFIRM_FIELDS).map(([name, value]) => `<input type="hidden" name="${name}" value="${value}">`)}
     <button type="button" id="confirmSendTroops" onclick="document.querySelector('td.unit').textContent = '0'; this.form.remove()">Confirm</button></form>`;
 
-test.each<[why: string, ends: string, change: { markup?: [string, string]; atConfirm?: Partial<DodgeJobTiming> }]>([
+type DodgeChange = { markup?: [string, string]; atConfirm?: Partial<DodgeJobTiming>; targetAtForm?: null };
+
+test.each<[why: string, ends: string, change: DodgeChange]>([
   ['all is right', 'confirmed', {}],
   [
     'the page would send others too',
@@ -184,7 +186,8 @@ test.each<[why: string, ends: string, change: { markup?: [string, string]; atCon
   ],
   ['the attack lands within 10 s', 'late-before-confirm', { atConfirm: { attackArrivalAt: Date.now() } }],
   ['it is too early again', 'late-before-confirm', { atConfirm: { dispatchAt: Date.now() + 3_600_000 } }],
-])('a dodge in which %s ends as %s', async (_, step, { markup: [from, to] = ['', ''], atConfirm }) => {
+  ['the owner takes the target back meanwhile', 'missing-target', { targetAtForm: null }],
+])('a dodge in which %s ends as %s', async (_, step, { markup: [from, to] = ['', ''], atConfirm, targetAtForm }) => {
   const page = await show(DODGE_PAGE.replace(from, to));
   const timing = { dispatchAt: Date.now(), attackArrivalAt: Date.now() + 600_000, dueToleranceSeconds: 600 };
   const config = { autoDodge: { ...autoDodgeDefaults(), enabled: true, mode: 'live' as const } };
@@ -202,7 +205,10 @@ test.each<[why: string, ends: string, change: { markup?: [string, string]; atCon
       switchVillage: async (_page, villageId) => ({
         ...{ success: true, clicked: false, villageId, reason: 'already-active', presses: 0 },
       }),
-      openRallyPoint: async (_page, { tab }) => ({ success: true, tab, url: '' }),
+      async openRallyPoint(_page, { tab }) {
+        if (targetAtForm === null) config.autoDodge.targetsByVillageId = {};
+        return { success: true, tab, url: '' };
+      },
     },
   });
   const attack = {

@@ -5,6 +5,7 @@ import { expect, test } from 'vitest';
 import { keepFailureDiagnostics } from '../desktop/failureDiagnostics.ts';
 import { formatLiveAmount } from '../ui/parts/format.ts';
 import { capacityOf } from '../world/model/stock.ts';
+import { playAnotherWorld } from './rig/otherWorld.ts';
 import { type Bot, loadBot, startBot } from './rig/rig.ts';
 
 const USAGE_FILE = 'state/telemetry/WORLD/usage.json';
@@ -57,13 +58,7 @@ test('the data screen shows the world as it is, asks the game nothing, and keeps
   });
 
   await screen.locator('.nav-item[data-view="logs"]').click();
-  await bot.commands.stopBot();
-  bot.world.switches.set({ lobby: { worlds: 'several' } });
-  bot.files.write('config/selectedWorld.json', {});
-  await bot.commands.startBot();
-  const { worlds } = await bot.commands.getSessionSetupState();
-  const other = worlds.find(({ gameWorldUrl }) => gameWorldUrl !== bot.world.worldUrl);
-  expect(await bot.commands.selectGameWorld(other?.wuid ?? '')).toMatchObject({ success: true });
+  await playAnotherWorld(bot);
   await screen.locator('.badge-auth-failed').first().waitFor({ state: 'attached' });
 
   const atFirstSight = await screen.evaluate(() => {

@@ -5,6 +5,7 @@ import { approvalOf } from '../src/modules/economy/store/store.fixture.ts';
 import { upgrade } from '../src/modules/economy/tasks/tasks.fixture.ts';
 import { netProductionOf } from '../world/model/stock.ts';
 import type { Amounts } from '../world/model/types.ts';
+import { playAnotherWorld } from './rig/otherWorld.ts';
 import { HOUR, MINUTE } from './rig/rig.ts';
 import {
   BARRACKS,
@@ -163,13 +164,7 @@ test('another game world is not told of the pauses of the one before', async () 
   await bot.run('military.toggle');
   await bot.until(async () => (await bot.alerts()).length > 0);
 
-  await bot.commands.stopBot();
-  bot.world.switches.set({ lobby: { worlds: 'several' } });
-  bot.files.write('config/selectedWorld.json', {});
-  await bot.commands.startBot();
-  const { worlds } = await bot.commands.getSessionSetupState();
-  const other = worlds.find(({ gameWorldUrl }) => gameWorldUrl !== bot.world.worldUrl);
-  await bot.commands.selectGameWorld(other?.wuid ?? '');
+  await playAnotherWorld(bot);
   expect(await bot.alerts()).toEqual([]);
 });
 
