@@ -54,6 +54,13 @@ describe('a wake', () => {
     expect(await hero.wake()).toEqual(NEXT_DECISION);
   });
 
+  test('comes back soon for the decision whose turn went to the map', async () => {
+    using hero = openRuntime([bearsAt(3)]);
+    expect(await hero.wake()).toEqual(NEXT_DECISION);
+    expect(await hero.wake()).toEqual({ nextDelayMs: 5 * MINUTE, nextLabel: 'hero decision' });
+    expect(await hero.wake()).toEqual(NEXT_DECISION);
+  });
+
   test('with oases off drops what is pending, and asks for no page', async () => {
     using hero = openRuntime([bearsAt(3)]);
     updateDecision(hero.store, { pendingSend: SEND, preSend: CYCLE });

@@ -75,6 +75,8 @@ export function createWakes(context: HeroContext, planner: HeroPlanner, timing: 
     const sawNothing = memory.lastDiscoveryObserved === 0;
     memory.lastDiscoveryObserved = null;
     if (sawNothing && !knowsAnimals()) return soon('discovery retry');
+    // It gave its turn to the map.
+    if (plan?.due) return soon(DECISION_LABEL);
     if (!plan?.waitMs || !DECISION_WAIT_CODES.includes(plan.code)) return null;
     const idleMs = idleDelayMs();
     return plan.waitMs < idleMs ? wake(plan.waitMs, DECISION_LABEL) : wake(idleMs, 'check');
