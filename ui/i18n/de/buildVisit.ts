@@ -18,7 +18,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.reason.queueCompletion': 'ein Bau wird fertig',
   'build.page.nextVisit.reason.attemptFinish': 'der fertige Bau wird geprüft',
   'build.page.nextVisit.reason.marketDelivery': 'eine MARKET-Lieferung kommt an',
-  'build.page.nextVisit.reason.goldWait': 'Fertigstellung mit Gold, falls kein zweiter Auftrag kommt',
+  'build.page.nextVisit.reason.goldWait': 'Fertigstellung mit Gold',
   'build.page.nextVisit.reason.restartSpread': 'erster Besuch nach dem Start',
   'build.page.nextVisit.reason.troopWait': 'wartet auf Truppen',
   'build.page.nextVisit.reason.troopWaitSafetyCap': 'wartet auf Truppen, Routineprüfung',

@@ -15,7 +15,7 @@ export const buildVisit = {
   'build.page.nextVisit.reason.queueCompletion': 'construction finishes',
   'build.page.nextVisit.reason.attemptFinish': 'checking the finished construction',
   'build.page.nextVisit.reason.marketDelivery': 'MARKET delivery arrives',
-  'build.page.nextVisit.reason.goldWait': 'finishing with gold, unless a second order comes',
+  'build.page.nextVisit.reason.goldWait': 'finishing with gold',
   'build.page.nextVisit.reason.restartSpread': 'first visit after start',
   'build.page.nextVisit.reason.troopWait': 'waiting for troops',
   'build.page.nextVisit.reason.troopWaitSafetyCap': 'waiting for troops, routine check',

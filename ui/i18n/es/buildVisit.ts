@@ -17,7 +17,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.reason.queueCompletion': 'termina una construcción',
   'build.page.nextVisit.reason.attemptFinish': 'comprobación de la construcción terminada',
   'build.page.nextVisit.reason.marketDelivery': 'llega una entrega de MARKET',
-  'build.page.nextVisit.reason.goldWait': 'finalización con oro, si no llega una segunda orden',
+  'build.page.nextVisit.reason.goldWait': 'finalización con oro',
   'build.page.nextVisit.reason.restartSpread': 'primera visita tras el inicio',
   'build.page.nextVisit.reason.troopWait': 'esperando tropas',
   'build.page.nextVisit.reason.troopWaitSafetyCap': 'esperando tropas, revisión de rutina',

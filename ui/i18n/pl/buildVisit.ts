@@ -17,7 +17,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.reason.queueCompletion': 'budowa się zakończy',
   'build.page.nextVisit.reason.attemptFinish': 'sprawdzenie ukończonej budowy',
   'build.page.nextVisit.reason.marketDelivery': 'dotrze dostawa MARKET',
-  'build.page.nextVisit.reason.goldWait': 'ukończenie za złoto, jeśli nie będzie drugiego zlecenia',
+  'build.page.nextVisit.reason.goldWait': 'ukończenie za złoto',
   'build.page.nextVisit.reason.restartSpread': 'pierwsza wizyta po starcie',
   'build.page.nextVisit.reason.troopWait': 'czeka na wojsko',
   'build.page.nextVisit.reason.troopWaitSafetyCap': 'czeka na wojsko, rutynowa kontrola',

@@ -17,7 +17,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.reason.queueCompletion': 'inşaat bitiyor',
   'build.page.nextVisit.reason.attemptFinish': 'biten inşaat kontrol edilecek',
   'build.page.nextVisit.reason.marketDelivery': 'MARKET teslimatı geliyor',
-  'build.page.nextVisit.reason.goldWait': 'ikinci emir gelmezse altınla bitirme',
+  'build.page.nextVisit.reason.goldWait': 'altınla bitirme',
   'build.page.nextVisit.reason.restartSpread': 'başlangıçtan sonraki ilk ziyaret',
   'build.page.nextVisit.reason.troopWait': 'askerler bekleniyor',
   'build.page.nextVisit.reason.troopWaitSafetyCap': 'askerler bekleniyor, rutin kontrol',

@@ -17,7 +17,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.reason.queueCompletion': 'завершиться будівництво',
   'build.page.nextVisit.reason.attemptFinish': 'перевірка завершеного будівництва',
   'build.page.nextVisit.reason.marketDelivery': 'прибуде доставка MARKET',
-  'build.page.nextVisit.reason.goldWait': 'завершення за золото, якщо не буде другого замовлення',
+  'build.page.nextVisit.reason.goldWait': 'завершення за золото',
   'build.page.nextVisit.reason.restartSpread': 'перший візит після запуску',
   'build.page.nextVisit.reason.troopWait': 'очікування військ',
   'build.page.nextVisit.reason.troopWaitSafetyCap': 'очікування військ, планова перевірка',

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { GoldSpendInput } from '../../gold/goldSpendJournal.ts';
 import type { BuildPressEvidence } from '../executor/buildButtonPress.ts';
@@ -111,6 +111,7 @@ const RULES: [reason: string, change: Partial<Game>][] = [
 ];
 
 beforeEach(() => void vi.spyOn(console, 'log').mockImplementation(() => {}));
+afterEach(() => void vi.useRealTimers());
 
 test('the reserve and the cap may be reached exactly, and the finish stays the news of an empty queue', async () => {
   const { game, hand, visit, standing } = setUp();
@@ -130,6 +131,13 @@ test.each<(typeof RULES)[number]>([
   Object.assign(game, change);
   await visit();
   expect([standing(), journal]).toMatchObject([{ decision: 'skip', reason, press: null }, []]);
+});
+
+test('a day that has spent its gold leaves the rest to the next one', async () => {
+  vi.useFakeTimers({ now: new Date(2030, 4, 14, 17, 5) });
+  const { game, visit } = setUp();
+  game.spent = 50;
+  expect(await visit()).toEqual({ next: 'leave', waitUntil: new Date(2030, 4, 15).toISOString() });
 });
 
 test.each<(typeof RULES)[number]>([

@@ -1,10 +1,11 @@
 import { recordActivity } from '../../../core/activityFeed.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { nowIso } from '../../../utils/isoTime.ts';
+import { nowIso, toIso } from '../../../utils/isoTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import type { GoldSpendJournal, JournalAnswer } from '../../gold/goldSpendJournal.ts';
 import { GOLD_SPEND_MODULE, type GoldSpendLedger } from '../../gold/goldSpendLedger.ts';
 import type { GoldSpendResult } from '../../gold/journalEntry.ts';
+import { nextLocalDayMs } from '../../hero/timing/localDay.ts';
 import { decisionLine } from '../decide/decisionLine.ts';
 import type { BotBuildTaskStore } from '../store/storeTypes.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
@@ -85,6 +86,7 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
 
       const row = note(scope, decide(scope, { ...sight, queue }, 0));
       if (row.decision === 'wait') return { next: 'leave', waitUntil: row.details.waitUntil };
+      if (row.reason === 'daily-cap') return { next: 'leave', waitUntil: toIso(nextLocalDayMs(Date.now())) };
       if (row.decision === 'skip' || !queue) return { next: 'leave' };
       if (mustStop()) return { next: 'give-way' };
 

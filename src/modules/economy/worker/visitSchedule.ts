@@ -51,7 +51,7 @@ export type VisitHints = {
   troopsArriveAtMs: number | null;
   /** Null unless the troops come first. */
   troopRefillTimes: readonly number[] | null;
-  /** A single construction is finished with gold then, unless a second has joined it. */
+  /** When the rules for gold may allow a finish that they refuse now. */
   goldWaitUntil?: string;
   /** The building's own page had no room for the order. */
   waitsForLane: boolean;

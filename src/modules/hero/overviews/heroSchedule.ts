@@ -10,7 +10,7 @@ import { remainingBudget } from '../oases/mapBudget.ts';
 import type { HeroContext } from '../runtime/heroContext.ts';
 import { DECISION_WAIT_CODES, type DecisionPlan, type HeroPlanner } from '../runtime/planning.ts';
 import { currentAwayHintMs } from '../state/decisionState.ts';
-import { localDayKey } from '../timing/localDay.ts';
+import { localDayKey, nextLocalDayMs } from '../timing/localDay.ts';
 import type { DecisionWait, DiscoveryWaitCode, ScheduleOverview, SchedulePause } from './overviewTypes.ts';
 
 /** When the worker acts next, by its own last word. */
@@ -64,7 +64,7 @@ export function createHeroSchedule(context: HeroContext, planner: HeroPlanner): 
       const wakeMs = pause.pauseReason ? null : reported.wakeMs;
       return {
         ...{ running, ...pause, busy: running && memory.cycleBusy, mapBudget: mapBudget() },
-        dayResetAt: toIso(new Date(now()).setHours(24, 0, 0, 0)),
+        dayResetAt: toIso(nextLocalDayMs(now())),
         paused: isBotRunning() && pause.pauseReason !== null,
         ...NOTHING_PLANNED,
         ...(wakeMs !== null && { nextCycleAt: toIso(wakeMs), heroAway: isHeroAway(), ...plannedWork(wakeMs) }),
