@@ -139,7 +139,7 @@ test('fields, production, troops and movements in their odd forms', async () => 
     await show(`<a href="build.php?id=7" data-aid="5" class="gid2"></a><a href="build.php?id=8" class="gid4 level3"></a>
     <a href="build.php?id=26" class="gid15 level3"></a><p>Romans</p>
     <table id="production">${production('r1', '1')}${production('r1', '2')}${production('r2', '1.500')}${production('r4', '\u221230')}</table>
-    <table id="troops">${unit('uhero', '1')}${unit('u21', '5')}${unit('u40', '9')}${unit('u51', '?')}</table>
+    <table id="troops">${unit('uhero', '1')}${unit('u21', '5')}${unit('u40', '?')}${unit('u51', '7')}</table>
     <table id="movements">${header}${header}${movement('def1', '1.234 Angriffe', '3:00')}${movement('att2', '12345', ' 360 ')}</table>`);
 
   expect(await page.$$eval('a', readResourceFieldAnchorsInPage)).toMatchObject([
@@ -148,8 +148,8 @@ test('fields, production, troops and movements in their odd forms', async () => 
   ]);
   expect(await readProductionPerHour(page)).toEqual({ wood: null, clay: 1500, iron: null, crop: -30 });
   expect(readTroopsAtHome(await page.evaluate(readTroopsAtHomeInPage))).toMatchObject({
-    troopTotal: 5,
-    units: [{ kind: 'hero' }, { kind: 'troop', tribe: 'gaul' }, { kind: 'animal' }, { kind: 'unknown', count: null }],
+    troopTotal: 12,
+    units: [{ kind: 'hero' }, { kind: 'troop', tribe: 'gaul' }, { kind: 'animal', count: null }, { kind: 'unknown' }],
   });
   expect(readTroopMovements(await page.evaluate(readTroopMovementsInPage)).rows).toMatchObject([
     { section: 'unknown', assumed: true, count: 1234, seconds: null },

@@ -33,8 +33,9 @@ export function readTroopsAtHome({ tablePresent, rows }: TroopsTable): TroopsAtH
       ...classifyTroopUnit(unitClass),
     }));
   if (units.length === 0) return null;
+  // Soldiers of a tribe that the catalog does not know are of no known kind.
   const troopTotal = units
-    .filter(({ kind }) => kind === 'troop')
+    .filter(({ kind }) => kind !== 'hero' && kind !== 'animal')
     .reduce<number | null>((sum, { count }) => (sum === null || count === null ? null : sum + count), 0);
   return { state: 'rows', units, troopTotal };
 }
