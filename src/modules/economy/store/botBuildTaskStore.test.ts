@@ -146,7 +146,8 @@ test.each([
   expect(() => store.removeScopedTask(other)).toThrow(coded(code));
   expect(() => store.forgetScopedVillage(SCOPE)).toThrow(coded(code));
   expect(readFileSync(path, 'utf8')).toBe(damaged);
-  writeFileSync(path, `${sound}\n\n\n\n`);
+  // As an editor may save it.
+  writeFileSync(path, `\uFEFF${sound}\n`);
   expect(store.removeScopedTask(other).removed).toBe(true);
 });
 

@@ -1,4 +1,5 @@
 import { readFileSync, rmSync, statSync } from 'node:fs';
+import { decodeText } from '../../../utils/decodeText.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { asRecord } from '../../../utils/readers.ts';
 import { writeFileWhole } from '../../storage/jsonFile.ts';
@@ -33,7 +34,7 @@ export function createQueueFile(): QueueFile {
       const { serverHost, villageId } = scope;
       const known = checkedByPath.get(path);
       const isKnown = known?.stamp === stamp && known.serverHost === serverHost && known.villageId === villageId;
-      const verdict = isKnown ? known.verdict : judge(readFileSync(path, 'utf8'), scope);
+      const verdict = isKnown ? known.verdict : judge(decodeText(readFileSync(path)), scope);
       checkedByPath.set(path, { serverHost, villageId, stamp, verdict });
       if (verdict instanceof BotBuildTaskStoreError) throw verdict;
       return verdict;
@@ -88,7 +89,7 @@ function judge(text: string, scope: BuildScope): Checked['verdict'] {
 }
 
 function readRevision(path: string): unknown {
-  const text = readFileSync(path, 'utf8');
+  const text = decodeText(readFileSync(path));
   try {
     return asRecord(JSON.parse(text))?.revision ?? null;
   } catch {
