@@ -183,6 +183,27 @@ test('before his first start an owner shares what his villages train, is asked n
   expect(saved).toMatchObject({ success: false, reason: 'shared-settings-unreachable' });
 });
 
+test('settings are not taken or saved in part while the service fails to tell their world', async () => {
+  using shared = await openWorkspace(SHARED);
+  const { plane } = shared;
+  const dana = plane.addDual('Dana');
+  await using owner = await shared.load(plane.owner);
+  await using dual = await shared.load(dana);
+  for (const bot of [owner, dual]) await untilAt(bot, 1);
+  const dodgeTo = (x: number) => ({ targetsByVillageId: { 20001: { x, y: 0 } } });
+  await dual.commands.setAttackProtectionSettings(dodgeTo(1));
+
+  const mend = plane.fault('down', { method: 'getCollaboration' });
+  await owner.restart({ stopped: true });
+  const save = () => owner.commands.setAttackProtectionSettings(dodgeTo(2));
+  expect(await save()).toMatchObject({ success: false, reason: 'shared-settings-unreachable' });
+  mend();
+  await untilAt(owner, 2);
+  expect((await owner.commands.getAttackProtectionSettings()).settings).toMatchObject(dodgeTo(1));
+  expect(await save()).toMatchObject({ success: true });
+  expect(plane.documents.settings.content.attackProtection).toMatchObject(dodgeTo(2));
+});
+
 test('a start takes the newest settings before the browser opens', async () => {
   using shared = await openWorkspace(SHARED, QUICK);
   const { plane } = shared;

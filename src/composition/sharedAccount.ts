@@ -47,7 +47,10 @@ export function composeSharedAccount(surroundings: SharedAccountSurroundings) {
   });
   const sharedSettings = createSharedSettingsSyncService({
     ...{ deviceAuth, getDocumentService, stateStore, refuseLocalWrite },
-    learnWorld: async () => (worldBinding.get() ? undefined : worldBinding.refresh()),
+    async learnWorld() {
+      if (!worldBinding.get()) await worldBinding.refresh();
+      return worldBinding.get() !== null;
+    },
     // While that is still open, a save that only this device had would be lost to the next one of another.
     isSharedModeActive: () => sharedOperationalState.isSharedModeActive() || sharedOperationalState.isPending(),
     getRole: () => executor.getPublicState().role,

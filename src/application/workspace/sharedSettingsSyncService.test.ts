@@ -22,7 +22,7 @@ async function open({ isShared = true } = {}) {
     const facts: { refusal: LocalWriteRefusal | null } = { refusal: null };
     const stateStore = createSharedSettingsStateStore({ folder: () => folder, isPersistenceBlocked: () => false });
     const sync = createSharedSettingsSyncService({
-      ...{ deviceAuth, stateStore, async learnWorld() {} },
+      ...{ deviceAuth, stateStore, learnWorld: async () => true },
       getDocumentService: () => device.shared,
       isSharedModeActive: () => account.isShared,
       isThisDeviceTheExecutor: () => member === plane.owner,

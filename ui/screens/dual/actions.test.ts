@@ -45,10 +45,22 @@ test('of two overviews the later one counts, also when it arrives first', async 
   answers.getDualOverview = slow.answer;
   const first = loads.poll();
   answers.getDualOverview = () => madeUpOverview({ holder: 'ravi-1' });
-  await loads.poll();
+  await loads.followWorkspaceChange();
   slow.give(madeUpOverview());
   await first;
   expect(shown().ready?.summary.controller?.label).toBe('Ravi · Office desk');
+});
+
+test('a service that answers only after the next poll has begun is not shown as it was before', async () => {
+  const { answers, loads, shown } = await open();
+  const hung = later<DualOverviewAnswer>();
+  answers.getDualOverview = hung.answer;
+  const first = loads.poll();
+  answers.getDualOverview = later<DualOverviewAnswer>().answer;
+  void loads.poll();
+  hung.give({ ok: false, code: 'NETWORK_ERROR', executor, identity: null });
+  await first;
+  expect(shown()).toMatchObject({ problemKey: 'dual.problem.network', ready: null });
 });
 
 test.each<[string, DualOverviewAnswer, boolean]>([

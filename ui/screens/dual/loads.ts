@@ -5,7 +5,7 @@ import { type DualUi, dualWorkspaceKey, resetDualWorkspaceState } from './model/
 export type DualLoads = {
   /** The overview first; nothing else is asked for when that fails. */
   refreshEverything(): Promise<void>;
-  /** All but the activity log. */
+  /** All but the activity log, and no overview while one is awaited: a slow answer would never be the newest. */
   poll(): Promise<unknown>;
   followWorkspaceChange(): Promise<unknown>;
   loadOlderAudit(): Promise<void>;
@@ -31,7 +31,8 @@ export function createDualLoads({ ui, commands, workspace, webAccess, draw }: Du
       if (!ui.overview?.ok) return;
       await Promise.all([loadAudit(null), loadSharedSettings(), loadOperationalState(), webAccess.load()]);
     },
-    poll: () => Promise.all([loadOverview(), loadSharedSettings(), loadOperationalState(), webAccess.load()]),
+    poll: () =>
+      Promise.all([ui.loading || loadOverview(), loadSharedSettings(), loadOperationalState(), webAccess.load()]),
     followWorkspaceChange: () => Promise.all([loadOverview(), loadSharedSettings()]),
     loadOlderAudit: () => loadAudit(ui.audit.nextCursor),
     loadOperationalState,

@@ -2,6 +2,7 @@ import {
   normalizeWorkspaceSettingsResponse,
   type WorkspaceSettingsAnswer,
 } from '../../../modules/controlPlane/answers/settings.ts';
+import { SHARED_SETTINGS_ERROR_CODE as ERROR } from '../../../modules/settingsTransfer/shared/format.ts';
 import type { GatewayAnswer, GatewayFailure } from '../../../modules/workspace/deviceAuthContract.ts';
 import type { DeviceAuthService } from '../../../modules/workspace/deviceAuthService.ts';
 import { toIsoTime } from '../../../utils/isoTime.ts';
@@ -10,11 +11,14 @@ import { SHARED_SETTINGS_SYNC_CODE as CODE } from './terms.ts';
 
 export type RemoteDocumentDeps = {
   deviceAuth: Pick<DeviceAuthService, 'callAuthenticated'>;
-  /** What belongs to one world is neither taken nor published before this device knows the workspace's. */
-  learnWorld: () => Promise<void>;
+  /** Answers whether this device knows the workspace's world: without it, what belongs to one world is left out. */
+  learnWorld: () => Promise<boolean>;
 };
 
 export type DocumentReply = { ok: true; shared: WorkspaceSettingsAnswer } | GatewayFailure;
+
+/** Settings taken or saved in part would pass for whole. */
+const WORLD_UNKNOWN: GatewayFailure = { ok: false, code: 'SERVER_ERROR', detail: ERROR.WORLD_UNAVAILABLE };
 
 export const isEmpty = ({ payload }: WorkspaceSettingsAnswer) => Object.keys(payload).length === 0;
 
@@ -30,7 +34,9 @@ export function createRemoteDocument({ deviceAuth, learnWorld }: RemoteDocumentD
     /** A slow read that a later revision has overtaken answers that one. */
     async fetchShared(): Promise<DocumentReply> {
       const reading = Promise.all([deviceAuth.callAuthenticated('getWorkspaceSettings', {}), learnWorld()]);
-      const { reply, newer } = await receive(reading.then(([answer]) => answer));
+      const { reply, newer } = await receive(
+        reading.then(([answer, isWorldKnown]) => (answer.ok && !isWorldKnown ? WORLD_UNKNOWN : answer)),
+      );
       if (reply.ok) lastCheckedAt = toIsoTime(Date.now());
       return newer ? { ok: true, shared: newer } : reply;
     },
