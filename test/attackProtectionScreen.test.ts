@@ -98,4 +98,14 @@ test('the switch on the screen follows "Stop all", and the next save leaves the 
   await control('SettingsSave').click();
   await control('SettingsSuccess').filter({ hasText: 'Settings saved' }).waitFor();
   expect(bot.status().attackDetection.enabled).toBe(false);
+
+  await control('CardDetectionToggle').click();
+  await control('SettingsSave').click();
+  await expect.poll(() => bot.status().attackDetection.enabled).toBe(true);
+  await expect.poll(() => control('SettingSendBeforeMin').isEnabled()).toBe(true);
+  await control('SettingSendBeforeMin').fill('46');
+  await bot.commands.stopAllAutomation();
+  await control('SettingsSave').click();
+  await expect.poll(() => control('SettingsDirty').isVisible()).toBe(false);
+  expect(bot.status().attackDetection.enabled).toBe(false);
 });

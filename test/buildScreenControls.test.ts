@@ -48,3 +48,29 @@ test('in inspection mode a draft can be reviewed, but not approved', async () =>
   expect(await page.getByRole('button', { name: 'Approve all' }).isDisabled()).toBe(true);
   expect(await page.locator('#buildDirectDraftMessage').textContent()).toContain('Inspection mode is read-only');
 });
+
+test('the gold spent today follows presses in other villages, and the day', async () => {
+  const page = await open('build');
+  const untilSpent = (gold: number) => page.getByText(`Spent today: ${gold} / 50`).waitFor();
+  const tellSpent = (spentToday: number) =>
+    page.evaluate(
+      async (changes) => {
+        const answer = await globalThis.vurizozEzi?.getBuildGoldSettings();
+        controlPagePreview.answers.getBuildGoldSettings = { ...answer, ...changes };
+      },
+      { spentToday },
+    );
+
+  await untilSpent(2);
+  await tellSpent(4);
+  await page.evaluate(async () => {
+    const status = await globalThis.vurizozEzi?.getBotStatus();
+    const goldFinishByVillageId = { elsewhere: { press: { at: '2026-12-26T13:42:00Z' } } };
+    controlPagePreview.answers.getBotStatus = { ...status, build: { ...status?.build, goldFinishByVillageId } };
+  });
+  await untilSpent(4);
+
+  await tellSpent(0);
+  await page.clock.setFixedTime(Date.now() + 24 * 3_600_000);
+  await untilSpent(0);
+});

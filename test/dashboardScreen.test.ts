@@ -21,6 +21,15 @@ test('a switched-off module folds its card away, and Auto NPC comes on only when
   await npc.click();
   await page.locator('#modalConfirm').click();
   await page.getByRole('switch', { name: 'Auto NPC: ON' }).waitFor();
+
+  // Another browser says so first, while the question stands open here.
+  await npc.click();
+  await page.getByRole('switch', { name: 'Auto NPC: OFF' }).click();
+  await page.evaluate(() => vurizozEzi?.executeCommand('npcExchange.auto.toggle'));
+  await expect.poll(() => npc.getAttribute('aria-checked')).toBe('true');
+  await page.locator('#modalConfirm').click();
+  await page.waitForTimeout(1_500);
+  expect(await npc.getAttribute('aria-checked')).toBe('true');
 });
 
 test.each([

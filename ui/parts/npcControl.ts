@@ -29,16 +29,18 @@ export function createNpcControls(page: Page, ids: { toggle: string; runNow: str
 
 /** Auto NPC may spend gold by itself, so switching it on is asked first. */
 async function handleNpcAutoToggleClick({ status, confirm, runCommand }: Page): Promise<void> {
-  const isOn = status.current()?.npcExchange.automatic.autoEnabled;
+  const isOn = () => status.current()?.npcExchange.automatic.autoEnabled === true;
+  const wasOn = isOn();
   const isWanted =
-    isOn ||
+    wasOn ||
     (await confirm({
       title: translate('npc.enableWarning.title'),
       body: translate('npc.enableWarning.body'),
       cancelLabel: translate('npc.enableWarning.cancel'),
       confirmLabel: translate('npc.enableWarning.confirm'),
     }));
-  if (isWanted) await runCommand('npcExchange.auto.toggle');
+  // Switched on elsewhere while the question stood open, it would now be switched off.
+  if (isWanted && isOn() === wasOn) await runCommand('npcExchange.auto.toggle');
 }
 
 /** One exchange at once; where the gold budget objects, the owner decides. */

@@ -16,6 +16,7 @@ export type SettingsFormOptions<S extends object> = {
   /** Everything that the owner edits in it. */
   controls: readonly Control[];
   get(): Promise<{ success: boolean; settings: S }>;
+  /** A save brings the changed settings alone; the others may have been changed from another browser meanwhile. */
   set(patch: object, options?: { reapply: true }): Promise<SettingsAnswer<{ settings: S }>>;
   reset(): Promise<SettingsAnswer<{ settings: S }>>;
   /** What the controls hold, in the shape of the settings; a number that is none is null. */
@@ -95,7 +96,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   const runner = createCommandRunner<Action, never, SettingsAnswer<{ settings: S }>>({
     executeCommand: (action) => {
       if (action === 'reset') return options.reset();
-      return action === 'save' ? options.set(options.read()) : options.set(options.read(), { reapply: true });
+      return action === 'save' ? options.set(changes()) : options.set(options.read(), { reapply: true });
     },
     onSettled: render,
   });
@@ -152,9 +153,13 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   function isDirty(): boolean {
     if (options.beside?.isDirty()) return true;
     if (!saved) return false;
-    if (options.isChanged) return options.isChanged();
-    const stored = new Map(Object.entries(saved));
-    return Object.entries(options.read()).some(([field, value]) => !isSame(value, stored.get(field)));
+    return options.isChanged?.() ?? Object.keys(changes()).length > 0;
+  }
+
+  function changes(): object {
+    const stored = new Map(Object.entries(saved ?? {}));
+    const typed = Object.entries(options.read());
+    return Object.fromEntries(typed.filter(([field, value]) => !isSame(value, stored.get(field))));
   }
 
   /** All that a status poll can change of a form. */

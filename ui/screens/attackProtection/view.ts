@@ -16,7 +16,10 @@ export const startAttackProtection: StartScreen = (page) => {
       settings.showVillages(status.villages);
       followDetection(status.attackDetection.enabled);
     },
-    enter: draw,
+    enter() {
+      draw();
+      letGo(settings.refresh());
+    },
     tick: draw,
   };
 

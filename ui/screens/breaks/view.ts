@@ -9,5 +9,11 @@ export const startBreaks: StartScreen = (page) => {
   letGo(settings.load());
   letGo(villageVisits.load());
 
-  return { render: villageVisits.render };
+  return {
+    render: villageVisits.render,
+    enter() {
+      letGo(settings.refresh());
+      letGo(villageVisits.load());
+    },
+  };
 };

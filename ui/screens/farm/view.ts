@@ -25,6 +25,7 @@ export const startFarm: StartScreen = (page) => {
       candidates.followLanguage();
     },
     enter() {
+      letGo(settings.refresh());
       letGo(loadDeactivated());
       candidates.setVisible(tabs.current() === 'candidates');
     },

@@ -23,13 +23,15 @@ type DrawCard = (status: StatusSnapshot) => void;
 
 export const startNpcExchange: StartScreen = (page) => {
   const cards = [createVillageLine(page), createControlCard(page), createBudgetCard()];
-  letGo(startNpcSettingsForm(page).load());
+  const settings = startNpcSettingsForm(page);
+  letGo(settings.load());
 
   return {
     render(status) {
       // The markup shows that nothing is known yet.
       if (status) for (const draw of cards) draw(status);
     },
+    enter: () => letGo(settings.refresh()),
   };
 };
 

@@ -40,11 +40,14 @@ export function startBuildGold(frame: BuildFrame) {
   });
   let result: GoldAnswer | null = null;
   let saving = false;
-  let dirty = false;
+  /** What the owner has changed; the others follow what is stored. */
+  const edited = new Set<HTMLInputElement>();
   let message: { isOk: boolean; describe(): string; fields?: string[] } | null = null;
-  let shownPressAt: string | null | undefined;
+  let loadedFor = '';
 
-  for (const control of [enabled, ...Object.values(inputs)]) control.addEventListener('input', markBuildGoldFormDirty);
+  for (const control of [enabled, ...Object.values(inputs)]) {
+    control.addEventListener('input', () => markBuildGoldFormDirty(control));
+  }
   save.addEventListener('click', () => letGo(handleBuildGoldSave()));
   letGo(load());
 
@@ -52,15 +55,19 @@ export function startBuildGold(frame: BuildFrame) {
     enter: () => letGo(load()),
     render() {
       if (frame.page.navigation.current() !== 'build') return;
-      // A press changes the day's sum and the journal, which no status carries.
-      const pressAt = frame.build()?.goldFinishByVillageId[frame.villageId() ?? '']?.press?.at;
-      if (pressAt && pressAt !== shownPressAt) letGo(load());
-      shownPressAt = pressAt;
+      if (loadedFor !== dayAndPresses()) letGo(load());
       renderBuildGoldCard();
     },
   };
 
+  /** They change the day's sum and the journal, which no status carries. */
+  function dayAndPresses(): string {
+    const standings = Object.values(frame.build()?.goldFinishByVillageId ?? {});
+    return [new Date().toDateString(), ...standings.map(({ press }) => press?.at)].join();
+  }
+
   async function load(): Promise<void> {
+    loadedFor = dayAndPresses();
     result = await loadBuildGoldSettings(commands);
     renderBuildGoldCard();
   }
@@ -76,20 +83,21 @@ export function startBuildGold(frame: BuildFrame) {
     setTone(byId('buildGoldVillageStatus'), status.tone);
     renderBuildGoldJournal();
 
-    if (formValues && !dirty) enabled.checked = formValues.enabled;
+    if (formValues && !edited.has(enabled)) enabled.checked = formValues.enabled;
     setText(byId('buildGoldEnabledState'), translate(enabled.checked ? 'common.on' : 'common.off'));
     byId('buildGoldEnabledState').classList.toggle('is-on', enabled.checked);
     for (const field of BUILD_GOLD_SETTINGS_NUMBER_FIELDS) {
       const input = inputs[field];
       const isInvalid = message?.fields?.includes(field) === true;
-      if (formValues && !dirty && input.value !== String(formValues[field])) input.value = String(formValues[field]);
+      const isFollowing = formValues && !edited.has(input);
+      if (isFollowing && input.value !== String(formValues[field])) input.value = String(formValues[field]);
       if (limits) setAttribute(input, 'min', String(limits[field].min));
       if (limits) setAttribute(input, 'max', String(limits[field].max));
       input.classList.toggle('settings-input-invalid', isInvalid);
       setAttribute(input, 'aria-invalid', isInvalid ? 'true' : null);
     }
     for (const control of [enabled, ...Object.values(inputs), save]) setDisabled(control, !formValues || saving);
-    setHidden(byId('buildGoldDirty'), !dirty);
+    setHidden(byId('buildGoldDirty'), edited.size === 0);
     setText(byId('buildGoldError'), message && !message.isOk ? message.describe() : (card.errorText ?? ''));
     setText(byId('buildGoldSuccess'), message?.isOk ? message.describe() : '');
   }
@@ -102,8 +110,8 @@ export function startBuildGold(frame: BuildFrame) {
     showText(byId('buildGoldJournalNote'), result && journal.noteText);
   }
 
-  function markBuildGoldFormDirty(): void {
-    dirty = true;
+  function markBuildGoldFormDirty(control: HTMLInputElement): void {
+    edited.add(control);
     message = null;
     renderBuildGoldCard();
   }
@@ -125,10 +133,13 @@ export function startBuildGold(frame: BuildFrame) {
     renderBuildGoldCard();
     if (!values) return;
 
-    const answer = await commands.setBuildGoldSettings(values).catch(toFailure);
+    // Another browser may have changed the rest.
+    await load();
+    const latest = parseBuildGoldSettingsForm(readBuildGoldForm(), null).values ?? values;
+    const answer = await commands.setBuildGoldSettings(latest).catch(toFailure);
     // Until the stored values are back, the form keeps the owner's.
     if (answer.success) result = await loadBuildGoldSettings(commands);
-    if (answer.success) dirty = false;
+    if (answer.success) edited.clear();
     saving = false;
     message = { isOk: answer.success, describe: () => describeBuildGoldSaveResult(answer) };
     renderBuildGoldCard();

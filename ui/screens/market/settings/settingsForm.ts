@@ -62,10 +62,11 @@ export function startMarketSettingsForm(page: Page, offers: () => OffersProjecti
     // The threshold has a lock of its own.
     controls: [useThreshold, ...numbers.map(({ input }) => input).filter((input) => input !== threshold)],
     get: readSettings,
-    set: (_, options) =>
+    set: (changes, options) =>
       store(async () => {
         const fresh = await readSettings().catch(() => null);
-        return commands.setMarketSettings(patch(fresh?.success ? removedVillageIdsFrom(fresh.villages) : []), options);
+        const { villages } = patch(fresh?.success ? removedVillageIdsFrom(fresh.villages) : []);
+        return commands.setMarketSettings({ ...changes, ...(villages !== undefined && { villages }) }, options);
       }),
     reset: () => store(commands.resetMarketSettings),
     read: patch,
@@ -115,7 +116,7 @@ export function startMarketSettingsForm(page: Page, offers: () => OffersProjecti
     };
   }
 
-  function patch(removedVillageIds: readonly string[] = []): object {
+  function patch(removedVillageIds: readonly string[] = []): Record<string, unknown> {
     return loaded ? buildSettingsPatch(typed(), loaded.state, removedVillageIds) : {};
   }
 
