@@ -230,19 +230,26 @@ describe.skipIf(skipsAndroidRoads())('in Firefox', () => {
     expect(transport.pendingCount()).toBe(0);
   });
 
-  test('comes back from an error page, and from a crash', async () => {
+  test('comes back from an error page, from a strange one, and from a crash', async () => {
     const { page, browser } = await showMarkup();
+    const comeBackFrom = async (address: string) => {
+      await expect.poll(page.readBridgeLocation).toEqual({ bridge: false, href: null });
+      await expect.poll(() => page.failedAddress?.()).toBe(address);
+      expect(await checkPage(page)).toMatchObject({ finding: 'no-header' });
+      phone.setOnline(true);
+      const { leaveErrorPage } = createLostPageRecovery({
+        sendMessage: vi.fn(),
+        reenterGame: () => page.goto(world.lobbyUrl).then(() => true),
+      });
+      expect(await leaveErrorPage(page)).toBe(true);
+      expect(await page.readBridgeLocation()).toEqual({ bridge: true, href: world.lobbyUrl });
+    };
     phone.setOnline(false);
     await expect(page.reload()).rejects.toMatchObject({ code: 'android-navigation-failed' });
-    await expect.poll(page.readBridgeLocation).toEqual({ bridge: false, href: null });
-    expect(await checkPage(page)).toMatchObject({ finding: 'no-header' });
-    phone.setOnline(true);
-    const { leaveErrorPage } = createLostPageRecovery({
-      sendMessage: vi.fn(),
-      reenterGame: () => page.goto(world.lobbyUrl).then(() => true),
-    });
-    expect(await leaveErrorPage(page)).toBe(true);
-    expect(await page.readBridgeLocation()).toEqual({ bridge: true, href: world.lobbyUrl });
+    await comeBackFrom(world.lobbyUrl);
+    // The owner followed a link that leaves the game.
+    await phone.run(`void (location.href = 'http://forum.test/')`);
+    await comeBackFrom('http://forum.test/');
 
     const onGone = vi.fn();
     browser.onGone(onGone);

@@ -31,7 +31,7 @@ export type GamePage = {
   waitForResponse(accepts: (response: PageResponse) => boolean, options?: { timeout?: number }): Promise<PageResponse>;
   /** Sets a field's value at once, where the page can. */
   fill?(selector: string, text: string, options?: { timeout?: number }): Promise<void>;
-  /** The address whose load failed, where the error page in its place can't be read; else null. */
+  /** The address that shows an error page, or a strange one, which can't be read; else null. */
   failedAddress?(): string | null;
   viewportSize(): Size | null;
   mainFrame(): { url(): string };

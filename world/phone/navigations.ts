@@ -5,6 +5,8 @@ type Navigation = { context: string; navigation: string | null; url: string };
 type Fetch = Omit<Navigation, 'url'> & { request: { url: string }; errorText?: string };
 
 const CALLED_OFF = 'NS_BINDING_ABORTED';
+/** Where the bridge runs, and tells these itself. */
+const BRIDGED = /^(https:\/\/[^/]+\.travian\.com|http:\/\/127\.0\.0\.1:\d+\/taloven-probe)\//;
 
 /**
  * Tells that a load begins or fails; how far a document has come, its bridge tells. Answers the way to pass on what
@@ -22,7 +24,7 @@ export async function tellNavigations({ firefox, context }: Tab, tell: (message:
       event('pagestart');
     }),
     on<Navigation>('browsingContext.load', ({ url }) => {
-      if (url !== 'about:blank') return;
+      if (BRIDGED.test(url)) return;
       coming = null;
       event('location', { url });
       event('load', { success: true });

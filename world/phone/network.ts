@@ -80,6 +80,6 @@ async function answer(world: BrowserSide, request: IncomingMessage, response: Se
 
 function serveProbe(folder: string, { url = '' }: IncomingMessage, response: ServerResponse): void {
   const [, name, ending = ''] = PROBE_FILE.exec(url) ?? [];
-  if (!name || !existsSync(join(folder, name))) response.writeHead(403).end();
+  if (!name || !existsSync(join(folder, name))) response.writeHead(403).end('Nothing of the game');
   else response.writeHead(200, { 'content-type': TYPES[ending] }).end(readFileSync(join(folder, name)));
 }

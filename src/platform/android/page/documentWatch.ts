@@ -14,9 +14,10 @@ export type ShownDocument = {
   documents: number;
   addresses: number;
   bridges: number;
+  hasBridge: boolean;
   /** The latest load that failed, or crash: each is a new error. */
   failure: Error | null;
-  /** Whether the engine shows its own page, which has no bridge, in place of this address. */
+  /** Whether this address shows a page without a bridge: a strange one, or the engine's own after a failed load. */
   isErrorPage: boolean;
   isClosed: boolean;
 };
@@ -34,7 +35,7 @@ export function createDocumentWatch(isClosed: boolean): DocumentWatch {
   const changes = createListeners<[]>();
   let shown: ShownDocument = {
     ...{ url: BLANK_URL, stage: 'load', isLeaving: false, isErrorPage: false },
-    ...{ documents: 0, addresses: 0, bridges: 0, failure: null, isClosed },
+    ...{ documents: 0, addresses: 0, bridges: 0, hasBridge: false, failure: null, isClosed },
   };
 
   return {
@@ -73,10 +74,10 @@ function changeBy(event: JsonRecord, shown: ShownDocument): Partial<ShownDocumen
     case 'domcontentloaded':
       return shown.stage === 'loading' ? { stage: 'domcontentloaded' } : {};
     case 'load':
-      if (event.success !== false) return { stage: 'load' };
+      if (event.success !== false) return { stage: 'load', isErrorPage: !shown.hasBridge };
       return { ...endedBy(PAGE_ERROR_CODE.NAVIGATION_FAILED, `The page did not load (${code})`), isErrorPage: true };
     case 'bridge':
-      return event.connected === true ? { bridges: shown.bridges + 1 } : {};
+      return event.connected === true ? { bridges: shown.bridges + 1, hasBridge: true } : { hasBridge: false };
     case 'crash':
       return { ...endedBy(PAGE_ERROR_CODE.CRASHED, `The page crashed (${code})`), url: BLANK_URL };
     case 'close':
