@@ -3,6 +3,7 @@ import type { AutoDodgeMode } from '../src/config/protection.ts';
 import { letGo } from '../src/utils/letGo.ts';
 import { recall } from '../world/model/movements.ts';
 import { attackOn, MILLBROOK, OAKFORD, REFUGE, startDodging } from './autoDodge.fixture.ts';
+import { openAnotherWorld } from './rig/otherWorld.ts';
 import { SECOND } from './rig/rig.ts';
 
 type Wave = {
@@ -53,11 +54,13 @@ test("at a person's pace the soldiers leave in the last minute, while the farm w
   expect(bot.dodgeAlerts()).toEqual([]);
 });
 
-test('two villages attacked half a minute apart both get away, the second after a login', async () => {
+test('two villages attacked half a minute apart both get away, out of another game world and after a login', async () => {
   await using bot = await startDodging({
     leadSeconds: 150,
     incoming: [attackOn(MILLBROOK, 330), attackOn(OAKFORD, 300)],
   });
+  await bot.until(() => bot.jobs().length === 2);
+  const visitsElsewhere = await openAnotherWorld(bot);
   await bot.untilEnded(0);
   bot.world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
   await bot.untilEnded(1);
@@ -66,6 +69,7 @@ test('two villages attacked half a minute apart both get away, the second after 
   expect(bot.raids().map(({ village }) => village)).toEqual([OAKFORD, MILLBROOK]);
   expect(bot.jobs().map(({ status }) => status)).toEqual(Array(2).fill(expect.stringMatching(/^executed/)));
   expect(bot.log.join('\n')).toContain('login attempt 1/2 inside the dodge');
+  expect(visitsElsewhere()).toBe(0);
   expect(bot.dodgeAlerts()).toEqual([]);
 });
 

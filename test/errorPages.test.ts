@@ -1,5 +1,6 @@
 import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { openAnotherWorld } from './rig/otherWorld.ts';
 import { type Bot, MINUTE, startBot } from './rig/rig.ts';
 
 const reset = (route: Route) => route.abort('connectionreset');
@@ -49,4 +50,13 @@ test('while the network is gone the owner is told, until the page works again or
   await loseNetwork();
   await bot.commands.stopBot();
   expect(await alertKinds(bot)).toEqual([]);
+});
+
+test('another game world that the owner has opened is left, and nothing is done in it', async () => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  await bot.atRest();
+  const visitsThere = await openAnotherWorld(bot);
+  await bot.run('farm.toggle');
+  await bot.until(() => raids(bot) > 0);
+  expect(visitsThere()).toBe(0);
 });

@@ -195,6 +195,7 @@ test.each<[why: string, ends: string, change: DodgeChange]>([
   const dodge = createRunDodge({
     config,
     session: {
+      leaveOtherWorld: async () => true,
       detectAuthRequired: async () => null,
       classifyPage: async () => ({ state: 'GAME_PAGE', url: '' }),
       ensureAuthenticatedGameWorld: async () => ({ success: true, reason: null, state: 'GAME_READY' }),

@@ -177,6 +177,15 @@ test('a world that cannot be reached is not taken for another one', async () => 
   expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
 });
 
+test('a maintenance page in place of the world is not told as an entry', async () => {
+  await using game = await play();
+  const told = () => activityFeed.getActivitySnapshot().latestEvent;
+  const before = told();
+  await game.tab.route(`${game.world.worldUrl}/**`, (route) => route.fulfill({ body: 'Back soon' }));
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true, state: 'GAME_PAGE' });
+  expect(told()).toEqual(before);
+});
+
 test("the lobby's own login is left to the owner", async () => {
   await using game = await play({ switches: { lobby: { login: 'needed' } } });
   expect(await game.session.establishGameSession(game.page)).toMatchObject({ reason: 'lobby-login-required' });

@@ -6,7 +6,14 @@ import { pollUntil } from '../../utils/pollUntil.ts';
 import { hostOf } from './addresses.ts';
 import { createLogin, type LoginDeps } from './login.ts';
 import { typeLoginField } from './loginField.ts';
-import { type AuthRequired, classifyPage, detectAuthRequired, PAGE_STATES, type PagePlace } from './pageState.ts';
+import {
+  type AuthRequired,
+  classifyPage,
+  detectAuthRequired,
+  isOtherWorldOpen,
+  PAGE_STATES,
+  type PagePlace,
+} from './pageState.ts';
 import { forgetHindrance, reportEntry, reportHindrance } from './sessionActivity.ts';
 import { SESSION_FAILURES, type SessionFailure } from './sessionFailure.ts';
 import { createSessionSetup, type SessionSetup, type WorldChoice } from './sessionSetup.ts';
@@ -32,6 +39,8 @@ export type GameSession = Omit<SessionSetup, 'requireWorldSelection'> & {
   /** Finds back into the selected world; without a login flow only where none is needed. */
   ensureAuthenticatedGameWorld(page: GamePage, options?: { runLoginFlow?: RunLoginFlow }): Promise<SessionResult>;
   ensureWorkerSession: EnsureWorkerSession;
+  /** Leaves another game world than the selected one, if one is open; answers whether none is now. */
+  leaveOtherWorld(page: GamePage): Promise<boolean>;
   /** Takes the start's way once more, from a page that leads nowhere; answers whether the lobby could be opened. */
   reenterGame(page: GamePage): Promise<boolean>;
   /** The start's way into the game: lobby, world, login. Asks the owner for a world where it has to. */
@@ -67,6 +76,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
   const enterSelectedWorld = createWorldEntry(deps);
 
   const worldUrl = selectedWorldStore.getSelectedGameWorldUrl;
+  const addresses = () => ({ lobbyUrl: config.lobbyUrl, gameWorldUrl: worldUrl() });
   const classify = (page: GamePage) => classifyPage(page, config, { gameWorldUrl: worldUrl() });
   const logIn: LogIn = async (page) => {
     const failure = await login.logIn(page);
@@ -75,7 +85,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
   };
 
   const recovery: Pick<GameSession, 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld'> = {
-    detectAuthRequired: (page) => detectAuthRequired(page, { lobbyUrl: config.lobbyUrl, gameWorldUrl: worldUrl() }),
+    detectAuthRequired: (page) => detectAuthRequired(page, addresses()),
     classifyPage: classify,
     async ensureAuthenticatedGameWorld(page, { runLoginFlow } = {}) {
       const { choice: _, ...result } = await findWayIntoGame(
@@ -96,13 +106,11 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       reportHindrance(failure);
       return failure === null;
     },
-    ensureWorkerSession: createEnsureWorkerSession({ ...recovery, pageCover, markLoginHold, leaveErrorPage }),
-    async reenterGame(page) {
-      markLoginHold();
-      const { reason } = await start(page);
-      reportHindrance(reason);
-      return reason !== 'lobby-unreachable' && reason !== 'page-covered';
-    },
+    ensureWorkerSession: createEnsureWorkerSession({
+      ...{ ...recovery, pageCover, markLoginHold, leaveErrorPage, leaveOtherWorld },
+    }),
+    leaveOtherWorld,
+    reenterGame,
     async establishGameSession(page, { signal } = {}) {
       login.allowAnotherTry();
       forgetHindrance();
@@ -118,6 +126,19 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       return result;
     },
   };
+
+  async function leaveOtherWorld(page: GamePage): Promise<boolean> {
+    if (!(await isOtherWorldOpen(page, addresses()))) return true;
+    log.info('Another game world is open; going back to the selected one.');
+    return reenterGame(page);
+  }
+
+  async function reenterGame(page: GamePage): Promise<boolean> {
+    markLoginHold();
+    const { reason } = await start(page);
+    reportHindrance(reason);
+    return reason !== 'lobby-unreachable' && reason !== 'page-covered';
+  }
 
   async function start(page: GamePage, signal?: AbortSignal): Promise<WayResult> {
     const fail = (reason: SessionFailure) => ({ success: false, reason, state: PAGE_STATES.UNKNOWN });
@@ -144,7 +165,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       const failure = await enterSelectedWorld(page);
       if (failure) return fail(failure.reason, failure.choice);
       ({ state, url } = await classify(page));
-      if (state !== PAGE_STATES.AUTH_REQUIRED) reportEntry('worldEntered');
+      if (state === PAGE_STATES.GAME_READY) reportEntry('worldEntered');
     }
     if (state === PAGE_STATES.AUTH_REQUIRED) {
       if (hostOf(url) === hostOf(config.lobbyUrl)) return fail('lobby-login-required');

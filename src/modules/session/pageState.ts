@@ -59,6 +59,13 @@ export async function detectAuthRequired(
   return isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
 }
 
+/** Whether another game world than the selected one is open: the owner may play several. */
+export async function isOtherWorldOpen(page: GamePage, { lobbyUrl, gameWorldUrl }: GameAddresses): Promise<boolean> {
+  if (!gameWorldUrl || [lobbyUrl, gameWorldUrl].map(hostOf).includes(hostOf(page.url()))) return false;
+  const signs = await page.evaluate(readPageSigns).catch(() => null);
+  return signs?.gameFrame === true;
+}
+
 /** What the pages of one owner have in common; the worlds of some countries have another than the lobby. */
 function domainOf(url: string): string | undefined {
   return hostOf(url)?.split('.').slice(-2).join('.');

@@ -34,6 +34,7 @@ test.each<Situation & { usable: boolean; holdsForLogin?: boolean; said?: string 
     pageCover: { refusePageCovered: () => isCovered },
     markLoginHold,
     leaveErrorPage,
+    leaveOtherWorld: async () => true,
     detectAuthRequired: async () => (auth ? { success: false, reason: auth, url } : null),
     classifyPage: async () => ({ state, url }),
     ensureAuthenticatedGameWorld: async () => ({ success: works, reason: works ? null : 'world-entry-failed', state }),
@@ -55,6 +56,7 @@ test('a lobby behind an error page is seen once that is left', async () => {
       state = 'LOBBY_AUTHENTICATED';
       return true;
     },
+    leaveOtherWorld: async () => true,
     detectAuthRequired: async () => null,
     classifyPage: async () => ({ state, url: '' }),
     ensureAuthenticatedGameWorld,

@@ -6,7 +6,7 @@ import { reportWorkingSession } from './sessionActivity.ts';
 
 export type WorkerSessionDeps = Pick<
   GameSession,
-  'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld'
+  'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld' | 'leaveOtherWorld'
 > & {
   pageCover: { refusePageCovered(site: string): boolean };
   markLoginHold(): void;
@@ -20,6 +20,7 @@ export function createEnsureWorkerSession({
   pageCover,
   markLoginHold,
   leaveErrorPage,
+  leaveOtherWorld,
   detectAuthRequired,
   classifyPage,
   ensureAuthenticatedGameWorld,
@@ -37,6 +38,7 @@ export function createEnsureWorkerSession({
 
     async function findProblem(): Promise<string | null> {
       if (!(await leaveErrorPage(page))) return 'The browser shows an error page';
+      if (!(await leaveOtherWorld(page))) return 'The browser shows another game world';
       const auth = await detectAuthRequired(page);
       if (auth?.reason === 'WORLD_NOT_SELECTED') return 'No game world selected';
       if (auth) {

@@ -8,7 +8,10 @@ import type { Interruption } from './dodgeResult.ts';
 
 /** The ways through the game that a dodge takes. */
 export type DodgeWays = {
-  session: Pick<GameSession, 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld' | 'runLoginFlow'>;
+  session: Pick<
+    GameSession,
+    'leaveOtherWorld' | 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld' | 'runLoginFlow'
+  >;
   navigation: Pick<Navigation, 'ensureSafePage' | 'switchVillage' | 'openRallyPoint'>;
 };
 

@@ -63,6 +63,7 @@ async function runPass(run: DodgeRun): Promise<Pass> {
 
 async function enterGame(run: DodgeRun): Promise<Pass | null> {
   const { page, session, navigation } = run;
+  if (!(await session.leaveOtherWorld(page))) return { step: 'session-lost', reason: 'Another game world is open' };
   if (await needsLogin(run)) return { loginFor: 'auth' };
   const safe = await navigation.ensureSafePage(page);
   if (!safe.success && safe.reason === 'AUTH_REQUIRED') return { loginFor: 'auth' };
