@@ -18,6 +18,12 @@ test.each([
     reasons: ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed', 'browser-gone'],
     starts: 5,
   },
+  { why: 'the proxy is out', reasons: ['proxy-unreachable', 'proxy-timeout', 'proxy-tunnel-refused'], starts: 4 },
+  {
+    why: 'the control plane is out',
+    reasons: ['NETWORK_ERROR', 'SERVER_ERROR'].map((code) => `gameplay-blocked-executor-not-held:${code}`),
+    starts: 3,
+  },
   { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
   { why: 'somebody stops it meanwhile', reasons: ['lobby-unreachable'], isStopped: true, starts: 1 },
 ])('without a window the bot is started $starts times when $why', async ({ reasons, isStopped = false, starts }) => {

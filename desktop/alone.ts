@@ -14,8 +14,16 @@ import { keepHeapSmall } from './smallHeap.ts';
 
 type BackEnd = Pick<typeof import('../index.ts'), 'botApplication' | 'sessionSetup' | 'startControlServer'>;
 
-/** What another start gets over: once the internet or the game is back, and after a crash of the browser. */
+/**
+ * What another start gets over: once the internet, the proxy, the control plane or the game is back, and after a crash
+ * of the browser.
+ */
 const PASSING_FAILURES: readonly unknown[] = [
+  'gameplay-blocked-executor-not-held:NETWORK_ERROR',
+  'gameplay-blocked-executor-not-held:SERVER_ERROR',
+  'proxy-unreachable',
+  'proxy-timeout',
+  'proxy-tunnel-refused',
   'lobby-unreachable',
   'page-not-recognised',
   'world-entry-failed',

@@ -98,7 +98,8 @@ test('with the service down and its clock an hour ahead, only an owner who share
   await untilStopped(owner);
   expect(owner.now() - renewedAt).toBeGreaterThan(100 * SECOND);
   expect(owner.status().bot.lastError).toBe(`${NOT_HELD}:executor-lease-lapsed`);
-  expect(await tryStart(dual)).toMatchObject({ state: 'error', lastError: `${NOT_HELD}:NETWORK_ERROR` });
+  const unreachable = `${NOT_HELD}:NETWORK_ERROR`;
+  expect(await tryStart(dual)).toMatchObject({ state: 'error', lastError: unreachable, reason: unreachable });
 
   await owner.start();
   await owner.pass(5 * MINUTE);
@@ -110,7 +111,7 @@ test('with the service down and its clock an hour ahead, only an owner who share
   plane.fault('down');
   await untilStopped(owner);
   await owner.restart({ stopped: true });
-  expect(await tryStart(owner)).toMatchObject({ state: 'error', lastError: `${NOT_HELD}:NETWORK_ERROR` });
+  expect(await tryStart(owner)).toMatchObject({ state: 'error', lastError: unreachable });
 });
 
 test('a device does not enter another world than that of its workspace', async () => {

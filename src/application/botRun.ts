@@ -6,7 +6,7 @@ import type { PageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
 import type { GameSession, SessionResult } from '../modules/session/gameSession.ts';
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
 import type { VillageSync } from '../modules/villages/villageSync.ts';
-import { errorCode, safeErrorMessage } from '../utils/errors.ts';
+import { CodedError, errorCode, safeErrorMessage } from '../utils/errors.ts';
 import { inTime } from '../utils/hand/deadline.ts';
 import { letGo } from '../utils/letGo.ts';
 import { singleFlight } from '../utils/singleFlight.ts';
@@ -182,7 +182,8 @@ function assertStorageReady(facts: StorageFacts): void {
 function assertAuthorized({ ok, code, log: line }: StartDecision): void {
   if (ok) return;
   if (line) console.error(line);
-  throw new Error(code || 'gameplay-start-refused');
+  const reason = code || 'gameplay-start-refused';
+  throw new CodedError(reason, reason);
 }
 
 function assertAllowed({ allowed, code }: GameplayDecision): void {
