@@ -127,12 +127,15 @@ test.each<[string, Partial<GameVillage>, Partial<BuildWorkerDeps>]>([
     {},
     { orchestrator: { runDurableBuildOrchestrationCycle: () => Promise.reject(new Error('full')) } },
   ],
-])('tries again three times after %s, then only now and then', async (_, start, changes) => {
+])('tries again three times after %s, then now and then, whatever is being built', async (_, start, changes) => {
   const worker = setUpWorker(start, changes);
+  const finishesAt = new Date(Date.now() + 600 * MINUTE).toISOString();
+  vi.spyOn(worker.readOuts, 'getDurableBuildAttemptFinishTimes').mockReturnValue([finishesAt]);
   const pauses: string[] = [];
   for (let visit = 0; visit < 5; visit += 1) {
     const { nextDelayMs = 0 } = (await worker.cycle()) ?? {};
-    pauses.push(nextDelayMs >= 30 * MINUTE ? 'long' : Math.abs(nextDelayMs - MINUTE) <= 30_000 ? 'short' : 'other');
+    const isLong = Math.abs(nextDelayMs - 37.5 * MINUTE) <= 7.5 * MINUTE;
+    pauses.push(isLong ? 'long' : Math.abs(nextDelayMs - MINUTE) <= 30_000 ? 'short' : 'other');
     worker.pass(nextDelayMs);
   }
   expect(pauses).toEqual(['short', 'short', 'short', 'long', 'long']);

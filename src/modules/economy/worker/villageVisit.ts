@@ -25,7 +25,7 @@ import {
   readNextBuildCost,
   type VisitStep,
 } from './visitOutcome.ts';
-import { moveVisit, planNextVisit } from './visitSchedule.ts';
+import { moveVisit, planNextVisit, type VisitHints } from './visitSchedule.ts';
 import { type BuildWorkerDeps, log } from './workerDeps.ts';
 
 export type VillageVisitor = {
@@ -92,8 +92,9 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
       const end = gold?.next === 'leave' ? standstill : null;
       if (end === null && steps < MAX_STEPS) continue;
       console.log(decisionLine('VISIT END', { village: memory.scope.villageId, steps, reason: end ?? 'step-limit' }));
-      plan(visit, step, result.code === RESULT.WAITING_FOR_TROOPS ? visit.readTroopWait() : null, gold?.waitUntil);
       const failure = end === null ? 'step-limit' : (describeTransientFailure(result) ?? gold?.failure);
+      const troopWait = result.code === RESULT.WAITING_FOR_TROOPS ? visit.readTroopWait() : null;
+      plan(visit, step, troopWait, { goldWaitUntil: gold?.waitUntil, hasFailed: failure !== undefined });
       if (failure) retrySoon(visit, failure);
       else memory.transientFailures = 0;
       return;
@@ -133,12 +134,13 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
     { memory }: DueVillage,
     step: VisitStep | null,
     troopWait: TroopWaitAnswer | null,
-    goldWaitUntil?: string,
+    end: Pick<VisitHints, 'goldWaitUntil' | 'hasFailed'> = {},
   ): void {
     const { scope } = memory;
     const nowMs = Date.now();
     const capacity = step?.capacity ?? null;
     const hints = {
+      ...end,
       seenAtMs: Date.parse(capacity?.observedAt ?? '') || nowMs,
       capacity,
       deciders: step?.result.resourceTiming?.deciders ?? [],
@@ -146,7 +148,6 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
       marketDeliveryRecheckTimes: readOuts.getDurableBuildMarketDeliveryRecheckTimes(scope),
       troopsArriveAtMs: readNextArrivalMs(scope.villageId),
       troopRefillTimes: troopWait && readTroopRefillTimes(deps.getTroopWait(), scope.villageId, troopWait, nowMs),
-      goldWaitUntil,
       waitsForLane: step !== null && isRefusedForAConstruction(step.result),
       settlingMarginMs: config.buildQueueDeadlineSettlingMs,
     };
@@ -162,7 +163,7 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
 
   function fail(due: DueVillage, reason: string): { hasEntered: false } {
     due.memory.capacity = null;
-    plan(due, null, null);
+    plan(due, null, null, { hasFailed: true });
     retrySoon(due, reason);
     return { hasEntered: false };
   }

@@ -53,6 +53,8 @@ export type VisitHints = {
   troopRefillTimes: readonly number[] | null;
   /** When the rules for gold may allow a finish that they refuse now. */
   goldWaitUntil?: string;
+  /** The visit can't tell what the village could do meanwhile. */
+  hasFailed?: boolean;
   /** The building's own page had no room for the order. */
   waitsForLane: boolean;
   settlingMarginMs: number;
@@ -77,7 +79,7 @@ export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): Vil
   const known = listCandidates(hints);
   const first = earliest(known);
   // The end of a construction is certain. An estimate knows nothing of raids that set out after it.
-  const isCapped = troopRefillTimes !== null || first?.reason === 'resource-eta';
+  const isCapped = hints.hasFailed || troopRefillTimes !== null || first?.reason === 'resource-eta';
   const next = earliest(isCapped ? [...known, safetyCap] : known) ?? safetyCap;
   const jitterMs = next === safetyCap ? 0 : drawInteger(...JITTER_MS, random);
   return {
