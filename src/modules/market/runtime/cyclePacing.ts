@@ -1,6 +1,8 @@
 import { drawShortRetryDelayMs, MAX_SHORT_YIELD_RETRIES } from '../../../core/shortRetry.ts';
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import type { MarketDecision } from '../decide/decisionTypes.ts';
 import type { MarketVillageInput } from '../decide/villageInput.ts';
+import type { MarketContext } from '../marketContext.ts';
 import { log } from '../marketLog.ts';
 import type { MarketCycleResult, NextCycle } from '../marketStatusTypes.ts';
 import { hasUrgentStarvation } from '../why/whyReporter.ts';
@@ -17,7 +19,7 @@ const STARVATION_RETRY_DELAY_MS = { min: 60_000, max: 120_000 };
 const MAX_STARVATION_RETRIES = 4;
 const STARVATION_RETRY_LABEL = 'market check (starvation)';
 
-export function createCyclePacing(random: () => number): CyclePacing {
+export function createCyclePacing({ random, getSettings }: Pick<MarketContext, 'random' | 'getSettings'>): CyclePacing {
   let consecutiveYields = 0;
   let consecutiveStarvationRetries = 0;
 
@@ -35,8 +37,11 @@ export function createCyclePacing(random: () => number): CyclePacing {
     },
     afterDecision(decision, villages, cycleAtMs) {
       if (decision.reads.length > 0) return hasUrgentStarvation(decision, villages, cycleAtMs) ? retryStarvation() : {};
-      if (decision.nextWakeMs === null) return {};
-      return { nextDelayMs: Math.max(MIN_NEXT_DELAY_MS, decision.nextWakeMs - cycleAtMs), nextLabel: 'market check' };
+      const [, regularMinutes] = getSettings().checkIntervalMinutes;
+      const delayMs = (decision.nextWakeMs ?? Infinity) - cycleAtMs;
+      // One village's pause must not keep the others waiting.
+      if (delayMs > regularMinutes * MINUTE_MS) return {};
+      return { nextDelayMs: Math.max(MIN_NEXT_DELAY_MS, delayMs), nextLabel: 'market check' };
     },
     noteResult(result) {
       if (result.status !== 'yielded') consecutiveYields = 0;

@@ -140,6 +140,16 @@ test('a donor read in vain rests a quarter of an hour, and the owner hears of th
   expect(scene.alerts).toEqual([expect.stringContaining('Село: V1\nЗерна вистачить приблизно на 0.5 год.')]);
 });
 
+test('a donor that pauses for half an hour after a refusal puts no check off', async () => {
+  const scene = market({ donors: 2 });
+  scene.form.leaveField = async () => void Object.assign(scene, { isAllowed: false });
+  expect(await scene.dueCycle()).toMatchObject({ refused: 1 });
+  Object.assign(scene, { isAllowed: true, shows: { merchants: merchants(0) } });
+  await scene.cycle();
+  const { nextDelayMs } = await scene.cycle();
+  expect([nextDelayMs, scene.journal.entries.at(-1)?.code]).toEqual([undefined, 'no-donor']);
+});
+
 test('a starving village whose turn comes after another one is no alarm', async () => {
   const scene = market({ donors: 2 });
   scene.config.market.mode = 'dry-run';

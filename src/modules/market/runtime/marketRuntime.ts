@@ -33,7 +33,7 @@ export function createMarketRuntime(deps: MarketRuntimeDeps) {
   });
   const offers = deps.createOffers(context);
   const bench = { deps, context, offers };
-  const pacing = createCyclePacing(context.random);
+  const pacing = createCyclePacing(context);
   const cycle = createMarketCycle(bench, pacing);
   const isCycleBusy = () => standing.cycleInFlight || !marketActionQueue.isEmpty();
 
