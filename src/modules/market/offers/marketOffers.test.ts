@@ -218,6 +218,8 @@ test.each<[string, number, (m: Market) => void]>([
   const m = market();
   arrange(m);
   expect([await m.pass(), m.game.presses]).toMatchObject([{ offered }, offered]);
+  const [{ openCount, missing } = { openCount: 0, missing: 3 }] = m.offers().projectOffers().villages[0]?.rows ?? [];
+  expect([openCount, missing]).toEqual([offered, 3 - offered]);
 });
 
 test.each<[string | null, (m: Market) => Market['game']['showList']]>([

@@ -6,7 +6,7 @@ import type { OffersMode } from '../settings/marketFields.ts';
 import { createOfferChecks, mayOffersRun } from './offerChecks.ts';
 import { offerJournalEntries } from './offerJournalEntries.ts';
 import { createOfferNotes } from './offerNotes.ts';
-import { describeOfferRow, dropIdleVillages, isOfferGroupActive } from './offerRows.ts';
+import { countPositions, describeOfferRow, dropIdleVillages, isOfferGroupActive } from './offerRows.ts';
 import type { LastOfferRead, OffersPassResult } from './offersTypes.ts';
 import type { OfferTab } from './tab/offerTab.ts';
 import { createVillageOffers, type OfferCounts, type VisitEnd } from './villageOffers.ts';
@@ -83,7 +83,8 @@ export function createMarketOffers(context: MarketContext, offerTabOn: (page: Ga
 
     if (outcome.reason === null && pass.mode === 'live') {
       const { end, read } = await createVillageOffers(visit, outcome, pass.counts);
-      lastOffers.set(village.id, { ...record, merchants: read.merchants, openOffers: read.offers });
+      const rows = record.rows.map((row) => ({ ...row, ...countPositions(row.template, read.offers) }));
+      lastOffers.set(village.id, { ...record, rows, merchants: read.merchants, openOffers: read.offers });
       if (end !== 'done') return end;
     }
     checks.scheduleNextOfferCheck(village, journal.entries, outcome.settled ?? 0);

@@ -3,7 +3,7 @@ import { donorReserve } from '../decide/amounts.ts';
 import { type MarketVillageInput, storageOf } from '../decide/villageInput.ts';
 import type { ResourceSet } from '../resourceSet.ts';
 import { type MarketSettings, villageOfferTemplates } from '../settings/marketFields.ts';
-import { countMatchingOffers, OFFER_STOCK_KEY, offerRowKey } from './offerRows.ts';
+import { countPositions, OFFER_STOCK_KEY, offerRowKey } from './offerRows.ts';
 import type { OfferDecisionRow } from './offersTypes.ts';
 import type { OfferList } from './tab/offerTabRead.ts';
 
@@ -53,8 +53,7 @@ export function decideVillageOffers({ village, read, settings, pausedRows }: Off
 
   function decideRow(template: MarketOfferTemplate, rowIndex: number): OfferDecisionRow {
     const rowKey = offerRowKey(template);
-    const openCount = countMatchingOffers(read.offers, template);
-    const missing = Math.max(0, template.positions - openCount);
+    const { openCount, missing } = countPositions(template, read.offers);
     const merchantsPerOffer = Math.ceil(template.giveAmount / read.merchants.capacityPerMerchant);
     const row = { rowIndex, rowKey, template: { ...template }, openCount, missing, merchantsPerOffer };
 

@@ -27,6 +27,11 @@ export function countMatchingOffers(offers: readonly OpenOffer[], row: Trade): n
   ).length;
 }
 
+export function countPositions(row: MarketOfferTemplate, offers: readonly OpenOffer[]) {
+  const openCount = countMatchingOffers(offers, row);
+  return { openCount, missing: Math.max(0, row.positions - openCount) };
+}
+
 export function hasOfferRow(settings: MarketSettings, villageId: string, rowKey: string): boolean {
   return villageOfferTemplates(settings, villageId).some((row) => offerRowKey(row) === rowKey);
 }
