@@ -1,7 +1,9 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import type { ViewName } from '../ui/shell/views.ts';
-import { loadBot } from './rig/rig.ts';
+import { MILLBROOK, OAKFORD } from './building.fixture.ts';
+import { loadBot, startBot } from './rig/rig.ts';
 
 type Form = {
   view: ViewName;
@@ -83,4 +85,90 @@ test.each<Form>([
   await screen.locator(`#${form.name}Save`).click();
   await screen.locator(`#${form.name}Success:not(:empty)`).waitFor();
   expect([await form.read(bot.commands), await followed.inputValue()]).toEqual([[17, 62], '62']);
+});
+
+type List = {
+  view: ViewName;
+  name: string;
+  get: 'getAttackProtectionSettings' | 'getFarmSettings' | 'getLongBreakSettings' | 'getMarketSettings';
+  set: 'setAttackProtectionSettings' | 'setFarmSettings' | 'setLongBreakSettings' | 'setMarketSettings';
+  loaded: object;
+  edit(screen: Page): Promise<unknown>;
+  /** What he saves from another browser meanwhile. */
+  elsewhere: object;
+  kept: object;
+};
+
+const OFFER = { giveResource: 'iron', giveAmount: 100, wantResource: 'crop', wantAmount: 100, positions: 1 };
+const TWO_OFFERS = [OFFER, { ...OFFER, giveResource: 'clay' }];
+
+test.each<List>([
+  {
+    ...{ view: 'attackProtection', name: 'attackProtectionSettings' },
+    ...{ get: 'getAttackProtectionSettings', set: 'setAttackProtectionSettings' },
+    loaded: { targetsByVillageId: { 1: { x: 1, y: 1 }, 2: { x: 2, y: 2 } }, telegramChatIds: ['1', '2'] },
+    async edit(screen) {
+      const input = (name: string) => screen.locator(`#attackProtection${name}Input`);
+      await screen.getByRole('button', { name: 'Remove target 1' }).click();
+      for (const name of ['TargetVillageId', 'TargetX', 'TargetY']) await input(name).fill('4');
+      await screen.getByRole('button', { name: 'Remove chat ID 1' }).click();
+      await input('TelegramChatId').fill('4');
+      await input('TelegramChatId').press('Enter');
+    },
+    elsewhere: {
+      targetsByVillageId: { 1: { x: 1, y: 1 }, 2: { x: 2, y: 9 }, 3: { x: 3, y: 3 } },
+      telegramChatIds: ['1', '3'],
+    },
+    kept: {
+      targetsByVillageId: { 2: { x: 2, y: 9 }, 3: { x: 3, y: 3 }, 4: { x: 4, y: 4 } },
+      telegramChatIds: ['3', '4'],
+    },
+  },
+  {
+    ...{ view: 'farm', name: 'farmSettings', get: 'getFarmSettings', set: 'setFarmSettings' },
+    loaded: { yellowSwordFarmListNames: ['North', 'South'] },
+    async edit(screen) {
+      await screen.getByRole('button', { name: 'Remove North' }).click();
+      await screen.locator('#farmSettingYellowSwordInput').fill('West');
+      await screen.locator('#farmSettingYellowSwordInput').press('Enter');
+    },
+    elsewhere: { yellowSwordFarmListNames: ['North', 'South', 'East'] },
+    kept: { yellowSwordFarmListNames: ['South', 'East', 'West'] },
+  },
+  {
+    ...{ view: 'breaks', name: 'longBreakSettings', get: 'getLongBreakSettings', set: 'setLongBreakSettings' },
+    loaded: { modules: { build: { mode: 'never' } } },
+    async edit(screen) {
+      await expect.poll(() => screen.locator('#longBreakMode-build').inputValue()).toBe('never');
+      await screen.locator('#longBreakMode-hero').selectOption('never');
+    },
+    elsewhere: { modules: { build: { mode: 'follow' }, farm: { mode: 'never' } } },
+    kept: { modules: { build: { mode: 'follow' }, farm: { mode: 'never' }, hero: { mode: 'never' } } },
+  },
+  {
+    ...{ view: 'market', name: 'marketSettings', get: 'getMarketSettings', set: 'setMarketSettings' },
+    loaded: { villages: { [OAKFORD]: { offers: true, offerTemplates: [OFFER] } } },
+    async edit(screen) {
+      await screen.locator(`#marketVillage-receive-${OAKFORD}`).uncheck();
+      await screen.locator(`#marketVillage-receive-${MILLBROOK}`).uncheck();
+    },
+    elsewhere: { villages: { [OAKFORD]: { give: false, offerTemplates: TWO_OFFERS } } },
+    kept: {
+      villages: {
+        [OAKFORD]: { give: false, receive: false, offerTemplates: TWO_OFFERS },
+        [MILLBROOK]: { receive: false },
+      },
+    },
+  },
+])('$view: what another browser changes in a list or table outlives a save of other entries', async (form) => {
+  await using bot = await startBot();
+  const { [form.get]: get, [form.set]: set } = bot.commands;
+  await set(form.loaded);
+  const screen = await bot.screen(form.view);
+  await form.edit(screen);
+  await set(form.elsewhere);
+  await screen.locator(`#${form.name}Save`).click();
+  await screen.locator(`#${form.name}Success:not(:empty)`).waitFor();
+  const { settings } = await get();
+  expect(settings).toMatchObject(form.kept);
 });

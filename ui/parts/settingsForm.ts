@@ -7,6 +7,7 @@ import { createCommandRunner } from './commandRunner.ts';
 import { type Control, setAttribute, setDisabled, setHidden, setText } from './draw.ts';
 import { buttonById, byId } from './elements.ts';
 import { isSame } from './isSame.ts';
+import { layEntries } from './layEntries.ts';
 import { letGo } from './letGo.ts';
 import { createSharedBanner } from './sharedBanner.ts';
 
@@ -19,6 +20,8 @@ export type SettingsFormOptions<S extends object> = {
   /** A save brings the changed settings alone; the others may have been changed from another browser meanwhile. */
   set(patch: object, options?: { reapply: true }): Promise<SettingsAnswer<{ settings: S }>>;
   reset(): Promise<SettingsAnswer<{ settings: S }>>;
+  /** Settings that are lists or tables: of these, too, a save changes only the entries that were changed here. */
+  lists?: readonly (keyof S & string)[];
   /** What the controls hold, in the shape of the settings; a number that is none is null. */
   read(): object;
   write(settings: S): void;
@@ -46,7 +49,7 @@ export type SettingsFormOptions<S extends object> = {
   /** Whether a settings file carries these settings. */
   followsImport?: true;
   /** A draft that is saved with the form but is none of its settings. */
-  beside?: { isDirty(): boolean; isInvalid(): boolean };
+  beside?: { isDirty(): boolean; isInvalid(): boolean; load?(): Promise<void> };
 };
 
 /** By the back end's error code, and for every other one. */
@@ -94,9 +97,9 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   const reset = buttonById(`${prefix}Reset`);
   const drawBanner = createSharedBanner(prefix, { reload, reapply: () => run('reapply') });
   const runner = createCommandRunner<Action, never, SettingsAnswer<{ settings: S }>>({
-    executeCommand: (action) => {
+    executeCommand: async (action) => {
       if (action === 'reset') return options.reset();
-      return action === 'save' ? options.set(changes()) : options.set(options.read(), { reapply: true });
+      return action === 'save' ? options.set(await latestChanges()) : options.set(options.read(), { reapply: true });
     },
     onSettled: render,
   });
@@ -127,13 +130,13 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   return { load, refresh, render, isDirty, showError };
 
   async function load(): Promise<void> {
-    const answer = await options.get();
+    const [answer] = await Promise.all([options.get(), options.beside?.load?.()]);
     if (answer.success) apply(answer.settings);
   }
 
   async function refresh(): Promise<void> {
     if (isDirty()) return;
-    const answer = await options.get();
+    const [answer] = await Promise.all([options.get(), options.beside?.load?.()]);
     if (answer.success && !isDirty()) apply(answer.settings);
   }
 
@@ -160,6 +163,17 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     const stored = new Map(Object.entries(saved ?? {}));
     const typed = Object.entries(options.read());
     return Object.fromEntries(typed.filter(([field, value]) => !isSame(value, stored.get(field))));
+  }
+
+  async function latestChanges(): Promise<object> {
+    const loaded = saved;
+    const changed = new Map(Object.entries(changes()));
+    const lists = options.lists?.filter((field) => changed.has(field)) ?? [];
+    if (loaded && lists.length > 0) {
+      const { settings } = await options.get();
+      for (const field of lists) changed.set(field, layEntries(loaded[field], changed.get(field), settings[field]));
+    }
+    return Object.fromEntries(changed);
   }
 
   /** All that a status poll can change of a form. */

@@ -75,8 +75,9 @@ export function startProtectionSettings(page: Page) {
     ],
     beside: token,
     followsSwitches: true,
+    lists: ['targetsByVillageId', 'telegramChatIds'],
     async get() {
-      const [answer] = await Promise.all([commands.getAttackProtectionSettings(), token.load()]);
+      const answer = await commands.getAttackProtectionSettings();
       return answer.success ? { ...answer, settings: withWholeMinutes(answer.settings) } : answer;
     },
     async set(patch, options) {

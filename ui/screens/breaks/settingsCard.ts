@@ -53,6 +53,7 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
     },
     set: (patch, options) => settled(commands.setLongBreakSettings(patch, options)),
     reset: () => settled(commands.resetLongBreakSettings()),
+    lists: ['modules'],
     read: () => ({
       enabled: enabled.checked,
       ...read(shared),

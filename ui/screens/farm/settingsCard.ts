@@ -70,6 +70,7 @@ export function startFarmSettingsCard(
     },
     set: commands.setFarmSettings,
     reset: commands.resetFarmSettings,
+    lists: ['yellowSwordFarmListNames'],
     read: () => ({
       intervalMinMinutes: typedNumber(intervalMin.value),
       intervalMaxMinutes: typedNumber(intervalMax.value),
