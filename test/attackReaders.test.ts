@@ -139,8 +139,8 @@ test('sidebar and stock, whole or in part', async () => {
   const page = await show(`<div id="sidebarBoxVillageList">
       <div class="listEntry village attack" data-did="7"><i class="name"> Home </i><i class="coordinateX">(\u22123</i></div>
       <div class="listEntry village active" data-did="8"></div><div class="listEntry village" data-did=" "></div></div>
-    <div id="stockBar"><div class="warehouse"><div class="capacity"><i class="value">\u202D80,000\u202C</i></div></div>
-      <a id="stockBarResource1">9<i class="value">1,234</i></a><a id="stockBarResource2">5 678</a><a id="stockBarResource4">\u221212</a></div>`);
+    <div id="stockBar"><div class="warehouse"><div class="capacity"><i class="value">\u202D80'000\u202C</i></div></div>
+      <a id="stockBarResource1">9<i class="value">1,234</i></a><a id="stockBarResource2">5 678</a><a id="stockBarResource3">12.345</a><a id="stockBarResource4">\u221212</a></div>`);
   expect((await scrapeSidebarVillageCandidates(page)).villages).toEqual([
     { ...VILLAGE, villageCoords: { x: -3, y: null }, attackPresent: true },
     { villageId: '8', villageName: null, villageCoords: { x: null, y: null }, attackPresent: false },
@@ -152,7 +152,7 @@ test('sidebar and stock, whole or in part', async () => {
   const resources = {
     lumber: 1_234,
     clay: 5_678,
-    iron: null,
+    iron: 12_345,
     crop: -12,
     warehouseCapacity: 80_000,
     granaryCapacity: null,

@@ -103,7 +103,7 @@ function parseAmount(text: string | null): number | null {
     /-?\d+/.exec(
       sanitizeText(text)
         .replace(/\u2212/g, '-')
-        .replace(/[\s,]/g, ''),
+        .replace(/[\s,.']/g, ''),
     ) ?? [];
   return digits ? Number(digits) : null;
 }
