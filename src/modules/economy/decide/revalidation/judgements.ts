@@ -1,8 +1,16 @@
 import { RESOURCE_KEYS } from '../../../../utils/resources.ts';
 import type { BuildAction } from '../../catalog/buildAction.ts';
-import type { BuildPlanStep, LevelTransition, PlanBlocker, PlanWarning } from '../../planning/buildPlan.ts';
+import {
+  BUILD_PLAN_STEP_STATUS,
+  type BuildPlanStep,
+  isStorageShortage,
+  type LevelTransition,
+  type PlanBlocker,
+  type PlanWarning,
+} from '../../planning/buildPlan.ts';
 import { planSingleAction } from '../../planning/buildPlanner.ts';
 import { sumWork } from '../../planning/buildTotals.ts';
+import type { ObservedStorageCapacity } from '../../planning/storagePreflight.ts';
 import { type ActualBuildQueueEntry, isActualEntrySlotPairingProven } from '../../village/actualBuildQueue.ts';
 import type { ProjectedVillageState } from '../../village/projectedVillageState.ts';
 import { VILLAGE_VIEW } from '../observationViews.ts';
@@ -44,11 +52,15 @@ export function satisfied(evidence: RevalidationEvidence): Judgement {
 
 export function planOneLevel(probe: BuildAction, read: ProjectedRead, state = read.projected): BuildPlanStep {
   const { village, tribe, observation } = read;
+  const planWith = (observedStorageCapacity: ObservedStorageCapacity | null) =>
+    planSingleAction(probe, state, { village, tribe, observedStorageCapacity }).step;
   // A read without the village centre holds no warehouse or granary to compute from.
-  const observedStorageCapacity = observation.observedViews.includes(VILLAGE_VIEW.BUILDING)
-    ? null
-    : observation.storageCapacity;
-  return planSingleAction(probe, state, { village, tribe, observedStorageCapacity }).step;
+  if (!observation.observedViews.includes(VILLAGE_VIEW.BUILDING)) return planWith(observation.storageCapacity);
+  const step = planWith(null);
+  if (!step.blockers.some(isStorageShortage)) return step;
+  // On a fast world, or with a great warehouse, the page shows more room than the levels tell.
+  const shown = planWith(observation.storageCapacity);
+  return shown.status === BUILD_PLAN_STEP_STATUS.PLANNED ? shown : step;
 }
 
 /** The planner's answer where it planned nothing. */

@@ -36,6 +36,13 @@ test.each<Case & { next: object }>([
     next: { currentLevel: 2, queuedTargetLevel: 3, attemptedTargetLevel: 4 },
   },
   {
+    why: 'a price that only the storages of a fast world hold',
+    action: upgrade(26, 'mainBuilding', 12),
+    village: { slots: { 26: ['mainBuilding', 11] } },
+    read: { seen: { storageCapacity: { warehouse: 2400, granary: 2400 } } },
+    next: { slotId: 26, attemptedTargetLevel: 12 },
+  },
+  {
     why: 'a new building',
     action: construct(19, 'warehouse', 3),
     next: { type: 'construct-building', currentLevel: 0 },
