@@ -61,7 +61,8 @@ export async function detectAuthRequired(
 
 /** Whether another game world than the selected one is open: the owner may play several. */
 export async function isOtherWorldOpen(page: GamePage, { lobbyUrl, gameWorldUrl }: GameAddresses): Promise<boolean> {
-  if (!gameWorldUrl || [lobbyUrl, gameWorldUrl].map(hostOf).includes(hostOf(page.url()))) return false;
+  const host = hostOf(page.url());
+  if (!host || !gameWorldUrl || [lobbyUrl, gameWorldUrl].map(hostOf).includes(host)) return false;
   const signs = await page.evaluate(readPageSigns).catch(() => null);
   return signs?.gameFrame === true;
 }
