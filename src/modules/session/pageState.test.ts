@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { detectAuthRequired, pageStateOf } from './pageState.ts';
+import { detectAuthRequired, isOtherWorldOpen, pageStateOf } from './pageState.ts';
 
 const addresses = { lobbyUrl: 'https://lobby.x/', gameWorldUrl: 'https://ts1.x' };
 const SIGNS = { accountAvatars: false, passwordField: false, gameFrame: false };
@@ -37,5 +37,21 @@ test.each([
     const answer = isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
     const game = { lobbyUrl: 'https://lobby.game.com/', gameWorldUrl: worldUrl };
     expect(await detectAuthRequired(page as unknown as GamePage, game)).toEqual(answer);
+  },
+);
+
+test.each([
+  { url: 'https://ts2.x/dorf1.php', isOther: true },
+  { url: 'https://ts2.x/dorf1.php', gameFrame: false, isOther: false },
+  { url: 'https://ts1.x/dorf1.php', isOther: false },
+  { url: 'https://lobby.x/', isOther: false },
+  // The page may answer once more after a crash.
+  { url: 'about:blank', isOther: false },
+  { url: 'https://ts2.x/dorf1.php', worldUrl: null, isOther: false },
+])(
+  'at $url another game world is open: $isOther',
+  async ({ url, gameFrame = true, worldUrl = addresses.gameWorldUrl, isOther }) => {
+    const page = { url: () => url, evaluate: async () => ({ ...SIGNS, gameFrame }) };
+    expect(await isOtherWorldOpen(page as unknown as GamePage, { ...addresses, gameWorldUrl: worldUrl })).toBe(isOther);
   },
 );
