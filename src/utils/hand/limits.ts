@@ -14,7 +14,7 @@ export const HAND_LIMITS = {
   wheelNotchDelayMaxMs: 160,
   settleTimeoutMs: 1_200,
   stableSamples: 3,
-  stableDelayMs: 20,
+  stableDelayMs: 30,
   /** How far the pause before a press stops short of its deadline. */
   pressHeadroomMs: 50,
 } as const;

@@ -12,7 +12,7 @@ export type Settled<T> = { value: T; isStill: boolean; hasMoved: boolean };
 const NOTCH_PX = 100;
 const NOTCH_DELAY_MIN_MS = 40;
 /** So many equal reads show that a turn of the wheel had no effect: the page may take a moment to begin. */
-const UNMOVED_SAMPLES = 12;
+const UNMOVED_SAMPLES = 8;
 
 /** How far one notch of the wheel scrolls. */
 export function notchPxOf(page: GamePage): number {
