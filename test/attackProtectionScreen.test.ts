@@ -65,7 +65,7 @@ test('an owner sets the defence up on its screen, hears from it, and sees his so
   await says('CardState', 'Disabled');
 });
 
-test('a destination that stands in its fields when the owner saves is saved with the rest', async () => {
+test('a destination and a chat that stand in their fields when the owner saves are saved with the rest', async () => {
   await using bot = await loadBot();
   const screen = await bot.screen('attackProtection');
   const control = (name: string) => screen.locator(`#attackProtection${name}`);
@@ -79,11 +79,17 @@ test('a destination that stands in its fields when the owner saves is saved with
   await control('TargetAdd').click();
   expect(await control('SettingsError').innerText()).toContain('"Oakfrod"');
   await control('TargetVillageIdInput').fill(String(OAKFORD));
+  await control('TelegramChatIdInput').fill('-10042');
   await control('SettingsSave').click();
   await expect.poll(() => control('TargetsList').innerText()).toContain(String(OAKFORD));
   expect(await control('TargetVillageIdInput').inputValue()).toBe('');
+  expect(await control('TelegramChatIdInput').inputValue()).toBe('');
+  expect(await control('TelegramChatIdList').innerText()).toContain('-10042');
   const { settings } = await bot.commands.getAttackProtectionSettings();
-  expect(settings.targetsByVillageId).toEqual({ [OAKFORD]: { x: -13, y: 3 } });
+  expect(settings).toMatchObject({
+    targetsByVillageId: { [OAKFORD]: { x: -13, y: 3 } },
+    telegramChatIds: ['-10042'],
+  });
 });
 
 test('the switch on the screen follows "Stop all", and the next save leaves the detection off', async () => {

@@ -22,8 +22,11 @@ test('the hero’s forms keep what is typed, refuse what is out of bounds, and s
   );
   expect(await stored()).toMatchObject({ oasesEnabled: false, decisionSettings: { radiusFields: 9 } });
 
-  await control('SettingMinWinMargin').fill('2.3');
+  await control('SettingMinWinMargin').clear();
+  await control('SettingMinWinMargin').pressSequentially('2,3');
   await control('SettingDecisionIntervalMax').fill('90');
+  // From another browser.
+  await bot.commands.saveHeroSettings({ maxSendsPerDay: 0, discoveryIntervalMinutes: [40, 50] });
   const locks = await control('DecisionSettingsCard').evaluateHandle((card) => {
     const locked = new Set<Node>();
     const note = (changes: MutationRecord[]) => {
@@ -38,12 +41,13 @@ test('the hero’s forms keep what is typed, refuse what is out of bounds, and s
   expect(await locks.evaluate(({ size }) => size)).toBe(await control('DecisionSettingsCard').locator('input').count());
   await control('AdventuresEnabled').check();
   await control('AdventuresOrder').selectOption('shortest');
+  await bot.commands.saveHeroSettings({ adventures: { maxDurationMinutes: 90 } });
   await control('AdventuresSave').click();
   await shown('AdventuresSettingsFeedback').toBe('Adventure settings saved.');
   expect(await stored()).toMatchObject({
-    decisionSettings: { radiusFields: 7, minWinMargin: 2.3 },
-    pacing: { values: { decisionIntervalMinutes: [80, 90] } },
-    adventures: { settings: { enabled: true, order: 'shortest' } },
+    decisionSettings: { radiusFields: 7, minWinMargin: 2.3, maxSendsPerDay: 0 },
+    pacing: { values: { decisionIntervalMinutes: [80, 90], discoveryIntervalMinutes: [40, 50] } },
+    adventures: { settings: { enabled: true, maxDurationMinutes: 90, order: 'shortest' } },
   });
 
   bot.refuseWrites(/hero\.json/);

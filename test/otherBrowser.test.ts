@@ -129,8 +129,8 @@ test.each<List>([
     loaded: { yellowSwordFarmListNames: ['North', 'South'] },
     async edit(screen) {
       await screen.getByRole('button', { name: 'Remove North' }).click();
+      // Who saves without adding it first means it too.
       await screen.locator('#farmSettingYellowSwordInput').fill('West');
-      await screen.locator('#farmSettingYellowSwordInput').press('Enter');
     },
     elsewhere: { yellowSwordFarmListNames: ['North', 'South', 'East'] },
     kept: { yellowSwordFarmListNames: ['South', 'East', 'West'] },

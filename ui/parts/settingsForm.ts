@@ -3,10 +3,10 @@ import type { TextKey } from '../i18n/dictionaries.ts';
 import { getLanguage, translate } from '../i18n/translate.ts';
 import type { Page } from '../shell/page.ts';
 import { STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX } from '../shell/refusals.ts';
+import { changedFields } from './changedFields.ts';
 import { createCommandRunner } from './commandRunner.ts';
 import { type Control, setAttribute, setDisabled, setHidden, setText } from './draw.ts';
 import { buttonById, byId } from './elements.ts';
-import { isSame } from './isSame.ts';
 import { layEntries } from './layEntries.ts';
 import { letGo } from './letGo.ts';
 import { createSharedBanner } from './sharedBanner.ts';
@@ -36,7 +36,7 @@ export type SettingsFormOptions<S extends object> = {
   /** Says more about a refusal than the one line does; null takes it away. */
   explain?(refusal: SettingsRefusal | null): void;
   /** Draws what is the form's own; locked while a command runs and for members who may not edit. */
-  draw?(state: { isLocked: boolean }): void;
+  draw?(state: { isLocked: boolean; isPending: boolean }): void;
   /** Hears of the settings now in force, however they came. */
   onSettings?(settings: S): void;
   /** For a form whose change is not a part of its settings, and so can't be compared with them. */
@@ -44,7 +44,7 @@ export type SettingsFormOptions<S extends object> = {
   /** A lock of the form's own. */
   isLocked?(): boolean;
   successShownMs?: number;
-  showsDirtyWhenReadOnly?: true;
+  hidesDirtyWhenReadOnly?: true;
   followsSwitches?: true;
   /** Whether a settings file carries these settings. */
   followsImport?: true;
@@ -160,9 +160,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   }
 
   function changes(): object {
-    const stored = new Map(Object.entries(saved ?? {}));
-    const typed = Object.entries(options.read());
-    return Object.fromEntries(typed.filter(([field, value]) => !isSame(value, stored.get(field))));
+    return changedFields(options.read(), saved);
   }
 
   async function latestChanges(): Promise<object> {
@@ -184,13 +182,14 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   function render(): void {
     drawnFor = surroundings();
     const isReadOnly = workspace.areSettingsReadOnly();
-    const isLocked = isReadOnly || runner.isPending() || options.isLocked?.() === true;
+    const isPending = runner.isPending();
+    const isLocked = isReadOnly || isPending || options.isLocked?.() === true;
     const isChanged = isDirty();
     for (const control of controls) setDisabled(control, isLocked);
     setDisabled(reset, isLocked);
     setDisabled(save, isLocked || !isChanged || options.beside?.isInvalid() === true);
-    setHidden(byId(`${prefix}Dirty`), !isChanged || (isReadOnly && !options.showsDirtyWhenReadOnly));
-    options.draw?.({ isLocked });
+    setHidden(byId(`${prefix}Dirty`), !isChanged || (isReadOnly && options.hidesDirtyWhenReadOnly === true));
+    options.draw?.({ isLocked, isPending });
     drawBanner(elsewhere ?? (isReadOnly ? 'read-only' : null));
   }
 

@@ -75,6 +75,14 @@ describe('the schedule', () => {
     ['a due decision', () => {}, { nextDecisionAt: at(5), discoveryWait: { code: 'after-decision' } }],
     ['a blank file of runs', ({ put }) => put('runs.json', ''), { decisionWait: { code: 'state-unreadable' } }],
     [
+      'his arrival at an adventure that went out before they were switched off',
+      ({ put }) => {
+        const lastPress = { at: at(0), outcome: 'started', arrivalAt: at(20) };
+        put('adventures.json', { version: 1, lastRead: null, lastAttempt: null, lastPress });
+      },
+      { nextDecisionAt: at(20) },
+    ],
+    [
       'a long break',
       ({ runtime }) =>
         runtime.recordNextWake({

@@ -25,7 +25,7 @@ export function createTargetList(onEdit: OnEdit) {
     inputById('attackProtectionTargetYInput'),
   ];
   const add = buttonById('attackProtectionTargetAdd');
-  const draft = createDraft<TargetEntry>([villageInput, xInput, yInput], onEdit);
+  const draft = createDraft<TargetEntry>([villageInput, xInput, yInput], withTyped, onEdit);
   let ownVillages: readonly Village[] = [];
   const drawSuggestions = createRows<Village>(byId('attackProtectionVillages'), {
     keyOf: ({ id }) => id,
@@ -54,42 +54,38 @@ export function createTargetList(onEdit: OnEdit) {
       };
     },
   });
-  const withTyped = (): Addition<TargetEntry> => {
-    const villageId = villageIdOf(villageInput.value, ownVillages);
-    if (villageId !== null) return addTargetVillageEntry(draft.get(), villageId, xInput.value, yInput.value);
-    const name = villageInput.value.trim();
-    return { list: draft.get(), error: translate('attackProtection.errors.targetVillageUnclear', { name }) };
-  };
-  add.addEventListener('click', () => draft.take(withTyped()));
+  add.addEventListener('click', draft.add);
   for (const input of [villageInput, xInput, yInput]) {
     input.addEventListener('keydown', ({ key }) => key === 'Enter' && add.click());
   }
 
   return {
-    /** With the one that stands complete in the fields: who saves without adding it first means it too. */
-    get: () => withTyped().list,
-    set(list: readonly TargetEntry[]): void {
-      if (!withTyped().error) for (const input of [villageInput, xInput, yInput]) input.value = '';
-      draft.set(list);
-    },
+    ...draft,
     input: villageInput,
     controls: [villageInput, xInput, yInput, add],
     draw(villages: readonly Village[], isLocked: boolean): void {
       const nameOf = (villageId: string) => villages.find(({ id }) => id === villageId)?.name ?? '';
       ownVillages = villages;
       drawSuggestions(villages);
-      drawRows(draft.get().map((entry) => ({ ...entry, name: nameOf(entry.villageId), isLocked })));
-      setHidden(byId('attackProtectionTargetsTable'), draft.get().length === 0);
-      setHidden(byId('attackProtectionTargetsEmpty'), draft.get().length > 0);
+      drawRows(draft.added().map((entry) => ({ ...entry, name: nameOf(entry.villageId), isLocked })));
+      setHidden(byId('attackProtectionTargetsTable'), draft.added().length === 0);
+      setHidden(byId('attackProtectionTargetsEmpty'), draft.added().length > 0);
     },
   };
+
+  function withTyped(list: readonly TargetEntry[]): Addition<TargetEntry> {
+    const villageId = villageIdOf(villageInput.value, ownVillages);
+    if (villageId !== null) return addTargetVillageEntry(list, villageId, xInput.value, yInput.value);
+    const name = villageInput.value.trim();
+    return { list, error: translate('attackProtection.errors.targetVillageUnclear', { name }) };
+  }
 }
 
 /** Who hears of attacks. */
 export function createChatIdList(onEdit: OnEdit) {
   const input = inputById('attackProtectionTelegramChatIdInput');
   const add = buttonById('attackProtectionTelegramChatIdAdd');
-  const draft = createDraft<string>([input], onEdit);
+  const draft = createDraft<string>([input], (list) => addTelegramChatId(list, input.value), onEdit);
   const drawChips = createChips({
     list: byId('attackProtectionTelegramChatIdList'),
     empty: byId('attackProtectionTelegramChatIdEmpty'),
@@ -98,22 +94,33 @@ export function createChatIdList(onEdit: OnEdit) {
     describeRemoval: (chatId) => translate('attackProtection.notifications.chatIdRemove', { chatId }),
     remove: (chatId) => draft.remove((other) => other === chatId),
   });
-  add.addEventListener('click', () => draft.take(addTelegramChatId(draft.get(), input.value)));
+  add.addEventListener('click', draft.add);
 
-  return { ...draft, input, controls: [input, add], draw: (isLocked: boolean) => drawChips(draft.get(), isLocked) };
+  return { ...draft, input, controls: [input, add], draw: (isLocked: boolean) => drawChips(draft.added(), isLocked) };
 }
 
-function createDraft<Entry>(inputs: readonly HTMLInputElement[], onEdit: OnEdit) {
+function createDraft<Entry>(
+  inputs: readonly HTMLInputElement[],
+  withTyped: (list: readonly Entry[]) => Addition<Entry>,
+  onEdit: OnEdit,
+) {
   let entries: readonly Entry[] = [];
+  const clearInputs = () => {
+    for (const input of inputs) input.value = '';
+  };
 
   return {
-    get: () => entries,
+    added: () => entries,
+    /** With the one that stands complete in the fields: who saves without adding it first means it too. */
+    get: () => withTyped(entries).list,
     set(list: readonly Entry[]): void {
+      if (!withTyped(entries).error) clearInputs();
       entries = list;
     },
-    take({ list, error }: Addition<Entry>): void {
+    add(): void {
+      const { list, error } = withTyped(entries);
       entries = list;
-      if (!error) for (const input of inputs) input.value = '';
+      if (!error) clearInputs();
       onEdit(error ?? '');
     },
     remove(isMeant: (entry: Entry) => boolean): void {

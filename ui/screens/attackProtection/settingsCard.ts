@@ -133,7 +133,7 @@ export function startProtectionSettings(page: Page) {
       const [, ...controls] = faults[error] ?? [];
       return controls;
     },
-    draw({ isLocked }) {
+    draw({ isLocked, isPending }) {
       cardDetection.checked = detection.checked;
       const switches = {
         SettingDetectionEnabled: detection,
@@ -153,7 +153,7 @@ export function startProtectionSettings(page: Page) {
       targets.draw(page.status.current()?.villages ?? [], isLocked);
       chatIds.draw(isLocked);
       token.draw(isLocked, telegram.checked);
-      drawTest(form.isDirty());
+      drawTest({ isDirty: form.isDirty(), isPending });
     },
     onSettings(settings) {
       loaded.attackProtectionSettings = settings;

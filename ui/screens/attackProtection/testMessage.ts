@@ -15,8 +15,10 @@ const TELEGRAM_TEST_FAILURE_KEYS: Readonly<Record<string, TextKey>> = {
   partial_failure: 'attackProtection.telegram.testFailurePartial',
 };
 
+type FormState = { isDirty: boolean; isPending: boolean };
+
 /** The test uses what is saved, so it waits while anything isn't. Answers what draws its button. */
-export function startTestMessage({ commands }: Page, onChange: () => void): (isDirty: boolean) => void {
+export function startTestMessage({ commands }: Page, onChange: () => void): (form: FormState) => void {
   const button = buttonById('attackProtectionTelegramTest');
   const result = byId('attackProtectionTelegramTestResult');
   let isInFlight = false;
@@ -40,8 +42,8 @@ export function startTestMessage({ commands }: Page, onChange: () => void): (isD
     }
   }
 
-  return (isDirty) => {
-    setDisabled(button, isDirty || isInFlight);
+  return ({ isDirty, isPending }) => {
+    setDisabled(button, isDirty || isPending || isInFlight);
     setTitle(button, isDirty ? translate('attackProtection.notifications.testSaveFirst') : '');
   };
 }

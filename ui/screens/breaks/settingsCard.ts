@@ -45,7 +45,6 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
   return createSettingsForm<LongBreakSettings>(page, {
     prefix: 'longBreakSettings',
     controls: [...controls.values()],
-    showsDirtyWhenReadOnly: true,
     async get() {
       const answer = await commands.getLongBreakSettings();
       if (answer.success) hadInvalidSettings = answer.incomingNotice?.kind === INVALID_DEFAULTS_USED;

@@ -62,6 +62,7 @@ export function startFarmSettingsCard(
   const form = createSettingsForm<FarmSettings>(page, {
     prefix: 'farmSettings',
     followsImport: true,
+    hidesDirtyWhenReadOnly: true,
     controls: [intervalMin, intervalMax, cooldown, listCount, startMode, newName, add],
     async get() {
       const answer = await commands.getFarmSettings();
@@ -77,7 +78,8 @@ export function startFarmSettingsCard(
       recentlySentCooldownMinutes: typedNumber(cooldown.value),
       farmListCount: typedNumber(listCount.value),
       sendAllStartMode: startMode.value,
-      yellowSwordFarmListNames: names,
+      // With the one that still stands in its field: who saves without adding it first means it too.
+      yellowSwordFarmListNames: addYellowSwordListName(names, newName.value).list,
     }),
     write(settings) {
       intervalMin.value = String(settings.intervalMinMinutes);
@@ -85,6 +87,7 @@ export function startFarmSettingsCard(
       cooldown.value = String(settings.recentlySentCooldownMinutes);
       listCount.value = String(settings.farmListCount);
       startMode.value = settings.sendAllStartMode;
+      if (!addYellowSwordListName(names, newName.value).error) newName.value = '';
       names = settings.yellowSwordFarmListNames;
     },
     texts: {

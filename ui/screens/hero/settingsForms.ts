@@ -1,6 +1,7 @@
 import type { HeroDecisionSettingKey, HeroDecisionSettings } from '../../../src/control/hero/heroAnswers.ts';
 import type { HeroPacing } from '../../../src/modules/hero/settings/pacing.ts';
 import { translate } from '../../i18n/translate.ts';
+import { changedFields } from '../../parts/changedFields.ts';
 import { setAttribute, setDisabled, setHidden, setText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById, selectById } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
@@ -64,6 +65,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
     offerDefaults('Pacing', ({ pacing }) => fillPacing(pacing.defaults)),
   ];
   const edits = watchEdits('heroDecisionSettingsCard', 'heroSettingsDirty');
+  let loaded: object | null = null;
   saveButton.addEventListener('click', saveHeroDecisionSettings);
 
   return () => {
@@ -81,6 +83,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
       }
     }
     if (edits.areUnsaved()) return;
+    loaded = stored && { ...stored.decisionSettings, ...stored.pacing.values };
     if (stored) fill([...SETTING_BLOCKS.rules, ...SETTING_BLOCKS.safety], stored.decisionSettings);
     fillPacing(stored?.pacing.values);
   };
@@ -120,7 +123,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
     }
     save(
       'settings',
-      () => commands.saveHeroSettings(form.value),
+      () => commands.saveHeroSettings(changedFields(form.value, loaded)),
       (answer) => {
         if (answer?.success) {
           edits.setUnsaved(false);
@@ -142,6 +145,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
   const saveButton = buttonById('heroAdventuresSave');
   const stored = () => contentOf(overview()?.adventures);
   const edits = watchEdits('heroAdventuresCard', 'heroAdventuresDirty');
+  let loaded: object | null = null;
   saveButton.addEventListener('click', saveHeroAdventureSettings);
 
   return () => {
@@ -150,6 +154,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
       setDisabled(control, !settings || isSaving('settings'));
     }
     if (!settings || edits.areUnsaved()) return;
+    loaded = settings;
     showValue(enabled, settings.enabled);
     showValue(hardFloor, settings.minHealthHardPercent);
     showValue(maxDuration, settings.maxDurationMinutes);
@@ -173,7 +178,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
     }
     save(
       'settings',
-      () => commands.saveHeroSettings({ adventures: form.value }),
+      () => commands.saveHeroSettings({ adventures: changedFields(form.value, loaded) }),
       (answer) => {
         if (answer?.success) {
           edits.setUnsaved(false);

@@ -67,8 +67,7 @@ export function createHeroPlanner(context: HeroContext): HeroPlanner {
     const intervalMs = intervalAfter(lastDecisionMs);
     const { mode, features } = context.settings();
 
-    const plan = context.adventures.planAdventure();
-    const awayMs = plan.code === 'on-adventure' ? (plan.atMs ?? 0) - nowMs : 0;
+    const awayMs = (context.adventures.awayUntilMs() ?? 0) - nowMs;
     if (awayMs > 0) return { due: false, code: RUNTIME_CODE.ON_ADVENTURE, waitMs: awayMs };
 
     const sendsToday = countSendsTodayForMode(runs.state.runs, nowMs, mode);

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { useControlPage } from './controlPage.fixture.ts';
+
+const open = useControlPage();
+
+test.each([
+  { screen: 'breaks', form: 'longBreakSettings', field: 'longBreakIntervalMin', isMarked: true },
+  {
+    screen: 'attackProtection',
+    form: 'attackProtectionSettings',
+    field: 'attackProtectionSettingBaseScanMin',
+    isMarked: true,
+  },
+  { screen: 'npcExchange', form: 'npcSettings', field: 'npcSettingMinimumCrop', isMarked: true },
+  { screen: 'market', form: 'marketSettings', field: 'marketSetting-offersCheckMinMinutes', isMarked: true },
+  { screen: 'farm', form: 'farmSettings', field: 'farmSettingListCount', isMarked: false },
+] as const)('$screen: who loses the right to edit keeps what is typed, marked as unsaved: $isMarked', async (row) => {
+  const page = await open(row.screen);
+  const [field, unsaved] = [page.locator(`#${row.field}`), page.locator(`#${row.form}Dirty`)];
+  await expect.poll(() => field.inputValue()).not.toBe('');
+  await field.fill('7');
+  await unsaved.waitFor();
+
+  await page.evaluate(() => {
+    const settings = { active: true, mayEdit: false };
+    Object.assign(controlPagePreview.answers, { getWorkspaceSharedState: { settings, operational: {} } });
+    controlPagePreview.emit('onWorkspaceStateChanged', { kind: 'settings-published' });
+  });
+  await expect.poll(() => field.isDisabled()).toBe(true);
+  expect([await field.inputValue(), await unsaved.isVisible()]).toEqual(['7', row.isMarked]);
+});
+
+test('no test message is sent while the settings that it would use are being reset', async () => {
+  const page = await open('attackProtection');
+  const [reset, send] = [page.locator('#attackProtectionSettingsReset'), page.locator('#attackProtectionTelegramTest')];
+  await expect.poll(() => page.locator('#attackProtectionSettingBaseScanMin').inputValue()).not.toBe('');
+  expect(await send.isEnabled()).toBe(true);
+  await page.evaluate(() => {
+    controlPagePreview.answers.resetAttackProtectionSettings = new Promise(() => {});
+  });
+  await reset.click();
+  await expect.poll(() => reset.isDisabled()).toBe(true);
+  expect(await send.isDisabled()).toBe(true);
+});
