@@ -33,6 +33,17 @@ const emptyQueues = (bot: Trainer) => Object.assign(bot.village(), { training: [
 const holdStock = (bot: Trainer, amount: number) => () =>
   bot.pageHolder()?.label !== 'MILITARY' && stockAll(bot, amount);
 
+/** Its next level, 11, takes 2,595 wood. */
+function planAcademy(bot: Trainer): void {
+  const scope = { serverHost: bot.backEnd.foundation.getSelectedGameWorldUrl() ?? '', villageId: OAKFORD };
+  createBotBuildTaskStore({ tasksRootDir: bot.files.path('state/build/tasks') }).importApprovedPlan({
+    ...scope,
+    approvalRecord: approvalOf([upgrade(19, 'academy', 11), upgrade(19, 'academy', 12)], scope),
+    approvalEventId: randomUUID(),
+    importedAt: new Date(bot.now()).toISOString(),
+  });
+}
+
 test('the order is the most that time, stock, cap and crop floor allow, and shares split the stock', async () => {
   await using bot = await startTrainer();
   const screen = await bot.screen('military');
@@ -72,13 +83,7 @@ test('the order is the most that time, stock, cap and crop floor allow, and shar
 test('the price of the next build stays in stock, and where troops come first building waits for them', async () => {
   await using bot = await startTrainer();
   const screen = await bot.screen('military');
-  const scope = { serverHost: bot.backEnd.foundation.getSelectedGameWorldUrl() ?? '', villageId: OAKFORD };
-  createBotBuildTaskStore({ tasksRootDir: bot.files.path('state/build/tasks') }).importApprovedPlan({
-    ...scope,
-    approvalRecord: approvalOf([upgrade(19, 'academy', 11), upgrade(19, 'academy', 12)], scope),
-    approvalEventId: randomUUID(),
-    importedAt: new Date(bot.now()).toISOString(),
-  });
+  planAcademy(bot);
   const built = () => bot.changes('construction ordered');
   await setUp(screen, { rows: { barracks: {} } });
   stockAll(bot, 0);
@@ -105,6 +110,24 @@ test('the price of the next build stays in stock, and where troops come first bu
   );
   expect(built()[1]?.at).toBeGreaterThan(bot.orders()[ordersBefore]?.at ?? Number.POSITIVE_INFINITY);
 }, 240_000);
+
+test('once troops come first, they are ordered from the stock that was kept for the next build', async () => {
+  const slowVillage = { fields: 3, orders: [], deliveries: [], offers: [] };
+  await using bot = await startTrainer({ scenario: { incoming: [], villages: { [OAKFORD]: slowVillage } } });
+  const screen = await bot.screen('military');
+  const setup: Setup = { cropThreshold: -2_000, rows: { barracks: {} } };
+  planAcademy(bot);
+  stockAll(bot, 2_300);
+  await setUp(screen, setup);
+  await bot.run('build.toggle');
+  await bot.until(() => bot.lines('BUILD worker cycle completed').length > 0);
+  await bot.run('military.toggle');
+  expect(await bot.nextCycle()).toEqual([]);
+
+  await setUp(screen, { ...setup, resourceMode: 'military' });
+  await bot.until(() => bot.orders().length > 0, { withinMs: 5 * MINUTE });
+  expect(bot.changes('construction ordered')).toEqual([]);
+});
 
 test('over a day with enough resources a queue of one hour never runs empty or grows past it', async () => {
   await using bot = await startTrainer();

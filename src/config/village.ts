@@ -42,8 +42,8 @@ export type TrainingBuildingEntry = {
   unitId: string;
   label?: string;
   amountMode?: 'fixed' | 'percentage' | 'maxAvailable';
-  amountPercent?: number;
-  amountPerOrder?: number;
+  amountPercent?: number | null;
+  amountPerOrder?: number | null;
   targetQueueSeconds?: number;
 };
 

@@ -50,6 +50,7 @@ export function createDevice(host: string | null = HOST) {
       getTrainingBuildingStates: () => ({
         clearVillageBuildingStates: vi.fn().mockImplementation(cleared),
         clearBuildingSchedule: vi.fn().mockImplementation(cleared),
+        makeVisitDue: vi.fn().mockImplementation(cleared),
       }),
       onSettingsChanged() {},
     }),

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { TrainingBuildingEntry, VillageRecord } from '../../config/village.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
@@ -14,9 +15,12 @@ export type TrainingBuildingStates = {
   /** Lifts every pause and planned visit of the village but those of the given buildings. */
   clearVillageBuildingStates(villageId: string, keepKeys: string[]): StateAnswer<string[]>;
   clearBuildingSchedule(key: string): StateAnswer<boolean>;
+  /** Brings the planned visit forward; what the last one has seen stays known. */
+  makeVisitDue(key: string): Outcome;
 };
 
-type StateAnswer<T> = { ok: boolean; error?: string | null; cleared: T };
+type Outcome = { ok: boolean; error?: string | null };
+type StateAnswer<T> = Outcome & { cleared: T };
 
 const NO_WORLD = 'military-state-world-not-selected';
 
@@ -47,9 +51,13 @@ export function clearObsoleteTraining(
   const wentLive = !isLive(previous) && isLive(military);
   for (const building of buildings) {
     const key = keyOf(building);
-    const wasRetargeted = previous.trainingBuildings.some(
-      (entry) => keyOf(entry) === key && !hasSameTarget(entry, building),
-    );
+    const earlier = previous.trainingBuildings.filter((entry) => keyOf(entry) === key);
+    const wasRetargeted = earlier.some((entry) => !hasSameTarget(entry, building));
+    const rules = orderRulesOf(military, building);
+    // Its visit may be hours away, planned for when the old rules allow an order.
+    if (earlier.some((entry) => !isDeepStrictEqual(orderRulesOf(previous, entry), rules))) {
+      attempt(`Planned visit could not be moved for ${key}`, () => states.makeVisitDue(key));
+    }
     if (!wasRetargeted && !wentLive) continue;
     const cause = wasRetargeted ? 'unit or target changed' : 'switched to live';
     attempt(`Planned visit could not be cleared for ${key}`, () => {
@@ -59,10 +67,10 @@ export function clearObsoleteTraining(
     });
   }
 
-  function attempt(failure: string, clear: () => StateAnswer<unknown>): void {
+  function attempt(failure: string, change: () => Outcome): void {
     let error: string | null | undefined;
     try {
-      const answer = clear();
+      const answer = change();
       error = answer.ok ? null : answer.error;
     } catch (thrown) {
       error = errorCode(thrown) ?? safeErrorMessage(thrown);
@@ -77,6 +85,14 @@ export function clearObsoleteTraining(
 
 function isLive(military: NormalizedMilitary): boolean {
   return resolveMilitaryExecutionMode('live', military) === 'live';
+}
+
+/** What sizes an order beside its unit and target. */
+function orderRulesOf(
+  { resourceMode, resourceShares, cropThreshold }: NormalizedMilitary,
+  { amountPerOrder = null }: TrainingBuildingEntry,
+) {
+  return { resourceMode, resourceShares, cropThreshold, amountPerOrder };
 }
 
 function hasSameTarget(one: TrainingBuildingEntry, other: TrainingBuildingEntry): boolean {

@@ -5,13 +5,13 @@ import { hideVillage } from './villageListMerge.ts';
 import { createVillageSettings, type VillageSettingsOperations } from './villageSettings.ts';
 import { createTestStore } from './villages.fixture.ts';
 
-const BARRACKS = { type: 'barracks', buildingId: '19', unitId: '1' };
+const BARRACKS = { type: 'barracks' as const, buildingId: '19', unitId: '1' };
 const STABLE = { type: 'stable', buildingId: '20', unitId: '4' };
 
 let store: ReturnType<typeof createTestStore>;
 let config: { villages: VillageRecord[] };
 let settings: VillageSettingsOperations;
-const states = { clearVillageBuildingStates: vi.fn(), clearBuildingSchedule: vi.fn() };
+const states = { clearVillageBuildingStates: vi.fn(), clearBuildingSchedule: vi.fn(), makeVisitDue: vi.fn() };
 const lines: string[] = [];
 
 beforeEach(() => {
@@ -19,6 +19,7 @@ beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation((line: string) => void lines.push(line));
   states.clearVillageBuildingStates.mockReset().mockReturnValue({ ok: true, cleared: [] });
   states.clearBuildingSchedule.mockReset().mockReturnValue({ ok: true, cleared: true });
+  states.makeVisitDue.mockReset().mockReturnValue({ ok: true });
   store = createTestStore();
   const villages = [buildSafeDefaultVillage('1', 'Oakford'), buildSafeDefaultVillage('2', 'Millbrook')];
   store.savePersistedVillages(villages);
@@ -143,6 +144,16 @@ test('a record of the older form reads as one barracks, and an update gives it t
   });
 });
 
+test('an update writes the training buildings it does not name as the owner sees them', () => {
+  const { military: _, ...village } = buildSafeDefaultVillage('1', 'Oakford');
+  const military = { enabled: true, mode: 'live' as const, trainingBuildings: [{ ...BARRACKS, enabled: true }] };
+  config.villages[0] = { ...village, military };
+  store.savePersistedVillages(config.villages);
+  update({ maxFieldLevel: 5 });
+  const amounts = { amountMode: 'fixed', amountPerOrder: null, amountPercent: null };
+  expect(storedVillage()?.military?.trainingBuildings).toEqual([{ ...BARRACKS, enabled: true, ...amounts, label: '' }]);
+});
+
 test('the capital marked for this run stays there, and the stored mark in the file', () => {
   config.villages[0] = { ...buildSafeDefaultVillage('1', 'Oakford'), isCapital: true };
   update({ maxFieldLevel: 5 });
@@ -186,6 +197,18 @@ test('a village that goes live waits for no visit that a dry run has planned', (
   update({ military: { mode: 'dry-run' } });
   expect(states.clearBuildingSchedule.mock.calls).toEqual([['1|barracks|19'], ['1|stable|20']]);
   expect(lines[0]).toBe('⚔️ MILITARY | Village 1 | ▶️ Planned visit cleared for 1|barracks|19 (switched to live)');
+});
+
+test.each([
+  { military: { resourceMode: 'military' }, due: ['1|barracks|19', '1|stable|20'] },
+  { military: { resourceShares: { 'barracks:19': 40 } }, due: ['1|barracks|19', '1|stable|20'] },
+  { military: { cropThreshold: -250 }, due: ['1|barracks|19', '1|stable|20'] },
+  { ...training({ ...BARRACKS, amountPerOrder: 9 }, STABLE), due: ['1|barracks|19'] },
+  { military: { mode: 'dry-run' }, due: [] },
+])('with $military no visit waits for what the settings before asked', ({ military, due }) => {
+  update({ military: { enabled: true, mode: 'live', trainingBuildings: [BARRACKS, STABLE] } });
+  update({ military });
+  expect(states.makeVisitDue.mock.calls.flat()).toEqual(due);
 });
 
 test.each([

@@ -50,14 +50,16 @@ export const VALID_MAX_FIELD_LEVEL_MODES = ['auto', 'manual'] as const;
 const readFieldLevelMode = oneOf(VALID_MAX_FIELD_LEVEL_MODES);
 const readAmountMode = oneOf(VALID_AMOUNT_MODES);
 
-export function settingsOf(village: VillageRecord): VillageSettings {
+/** As the owner sees them: a change of one writes the others back in this form. */
+export function settingsOf(village: VillageRecord) {
   const { isLegacy: _, mode, ...military } = normalizeMilitaryConfig(village);
+  const trainingBuildings = military.trainingBuildings.map(toUiTrainingBuilding);
   return {
     enabled: village.enabled !== false,
     maxFieldLevel: asDecimal(village.maxFieldLevel),
     maxFieldLevelMode: readFieldLevelMode(village.maxFieldLevelMode),
-    military: { ...military, mode: mode === 'live' ? mode : DEFAULT_MILITARY_MODE },
-  };
+    military: { ...military, mode: mode === 'live' ? mode : DEFAULT_MILITARY_MODE, trainingBuildings },
+  } satisfies VillageSettings;
 }
 
 /** What says nothing more than the default is left out. */
@@ -71,14 +73,15 @@ export function toVillageFields({ military, ...fields }: VillageSettings): Villa
 }
 
 export function toUiVillage(village: VillageRecord): VillageSettingsView {
-  const { military, ...fields } = toVillageFields(settingsOf(village));
+  const settings = settingsOf(village);
+  const { military, ...fields } = toVillageFields(settings);
   return {
     id: village.id,
     name: village.name,
     availableInSidebar: !isHidden(village),
     isCapital: village.isCapital === true,
     ...fields,
-    military: { ...military, trainingBuildings: military.trainingBuildings.map(toUiTrainingBuilding) },
+    military: { ...military, trainingBuildings: settings.military.trainingBuildings },
   };
 }
 

@@ -28,6 +28,7 @@ export type BuildingStateStore = {
   recordBuildingSchedule(key: string, schedule: BuildingSchedule): Answer;
   recordObservedUnits(key: string, units: readonly ObservedUnit[]): Answer;
   clearBuildingSchedule(key: string): Answer & { cleared: boolean };
+  makeVisitDue(key: string): Answer;
   /** Observed units stay. This alone replaces a file that can't be read. */
   clearAllBuildingStates(): Cleared & { resetUnreadable?: true };
   clearVillageBuildingStates(villageId: string, keepKeys: readonly string[]): Cleared;
@@ -77,6 +78,10 @@ export function createBuildingStateStore(deps: BuildingStateStoreDeps): Building
       const answer = changeEntry(key, (entry) => (entry.schedule ? { ...entry, schedule: null } : entry));
       return answer.ok ? { ok: true, cleared: answer.changed } : { ...answer, cleared: false };
     },
+    makeVisitDue: (key) =>
+      changeEntry(key, (entry) =>
+        entry.schedule ? { ...entry, schedule: { ...entry.schedule, needVisitAt: nowIso() } } : entry,
+      ),
     clearAllBuildingStates() {
       const answer = clearVisitStates(() => true);
       const path = resolveStateFilePath();
