@@ -81,6 +81,17 @@ test('switching the shared window off ends its break for good', () => {
   expect(breaks.isOnLongBreak()).toBe(false);
 });
 
+test('a break that is farther off than the settings now allow is planned anew', () => {
+  settings.intervalMinHours = 12;
+  settings.intervalMaxHours = 12;
+  breaks.isOnLongBreak({ module: 'build' });
+  now = HOUR / 2;
+  Object.assign(settings, { intervalMinHours: 1, intervalMaxHours: 2 });
+  expect(breaks.isOnLongBreak({ module: 'build' })).toBe(false);
+  expect(breaks.getLongBreakScheduleState()).toEqual({ nextBreakAt: now + HOUR, breakEndsAt: null });
+  expect(breaks.getLongBreakModuleStates().build.nextBreakAt).toBe(HOUR);
+});
+
 test('a break that came while nobody played for hours is not made up for', () => {
   breaks.isOnLongBreak();
   now = 6 * HOUR;

@@ -85,9 +85,14 @@ export function createLongBreaks({
 
   /** Where a window stands now; nowhere once it is switched off. */
   function move(last: Break | null, window: LongBreakWindow | null, module?: LongBreakModule): Break | null {
-    const next = window && nextBreak(last, window);
+    const next = window && nextBreak(isTooFarOff(last, window) ? null : last, window);
     if (next !== last) report(last, next, module);
     return next;
+  }
+
+  /** Planned before the owner wanted breaks more often. */
+  function isTooFarOff(last: Break | null, { intervalMaxHours }: LongBreakWindow): boolean {
+    return last?.endsAt === null && last.startsAt - now() > intervalMaxHours * HOUR_MS;
   }
 
   function nextBreak(last: Break | null, window: LongBreakWindow): Break {
