@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { useControlPage } from './controlPage.fixture.ts';
+import { startBot } from './rig/rig.ts';
 
 const open = useControlPage();
 
@@ -48,6 +49,16 @@ test('Send All stays where the owner put it until the back end answers', async (
   expect(await page.locator('#farmSendAllToggle').isChecked()).toBe(true);
   await word.filter({ hasText: 'ON' }).waitFor();
   expect(await page.locator('#farmSendAllToggle').isChecked()).toBe(true);
+});
+
+test('who presses "Run FARM now" hears when nothing was sent', async () => {
+  const settings = { sendAllEnabled: true, sendAllStartMode: 'start-all', farmListCount: 1 };
+  await using bot = await startBot({ scenario: { incoming: [] }, files: { 'config/farm.json': settings } });
+  const screen = await bot.screen('farm');
+  await bot.atRest();
+  await screen.locator('#farmPageRunNow').click();
+  await screen.locator('#commandError', { hasText: 'No farm list was sent' }).waitFor();
+  expect(bot.changes('troops set out')).toEqual([]);
 });
 
 test.each([

@@ -428,6 +428,17 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
     raided: ['3'],
   },
   {
+    fault: 'an untick is done and is told as failed',
+    mode: 'per-list',
+    lists: twoLists(),
+    spoil({ farmPage }) {
+      const { clearFarmTargetSelection: clear } = farmPage;
+      farmPage.clearFarmTargetSelection = async (...list) =>
+        (await clear(...list)).map((result) => ({ ...result, success: false }));
+    },
+    raided: ['3'],
+  },
+  {
     fault: 'another list is found in the place of one',
     mode: 'per-list',
     lists: twoLists(),

@@ -2,6 +2,8 @@ import type { farm as english } from '../en/farm.ts';
 
 export const farm: Record<keyof typeof english, string> = {
   'farm.runNow': 'FARM jetzt starten',
+  'farm.nothingSent':
+    'Keine Farmliste wurde abgeschickt: Sie sind noch nicht an der Reihe, oder keine ließ sich starten. Näheres steht im technischen Protokoll.',
   'farm.nextRunLabel': 'Nächste Runde',
   'farm.lastManualRun': 'Letzte Runde von Hand',
   'farm.strategyLabel': 'Strategie',

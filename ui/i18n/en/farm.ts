@@ -1,5 +1,7 @@
 export const farm = {
   'farm.runNow': 'Run FARM now',
+  'farm.nothingSent':
+    'No farm list was sent: they are not due yet, or none could be started. The technical log has the details.',
   'farm.nextRunLabel': 'Next run',
   'farm.lastManualRun': 'Last manual run',
   'farm.strategyLabel': 'Strategy',

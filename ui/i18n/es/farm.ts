@@ -2,6 +2,8 @@ import type { farm as english } from '../en/farm.ts';
 
 export const farm: Record<keyof typeof english, string> = {
   'farm.runNow': 'Ejecutar FARM ahora',
+  'farm.nothingSent':
+    'No se envió ninguna lista de vacas: aún no les toca o ninguna se pudo iniciar. Los detalles están en el registro técnico.',
   'farm.nextRunLabel': 'Próxima ronda',
   'farm.lastManualRun': 'Última ronda manual',
   'farm.strategyLabel': 'Estrategia',

@@ -2,6 +2,8 @@ import type { farm as english } from '../en/farm.ts';
 
 export const farm: Record<keyof typeof english, string> = {
   'farm.runNow': 'Uruchom FARM teraz',
+  'farm.nothingSent':
+    'Nie wysłano żadnej listy farm: jeszcze nie ich pora albo żadnej nie dało się uruchomić. Szczegóły są w dzienniku technicznym.',
   'farm.nextRunLabel': 'Następny cykl',
   'farm.lastManualRun': 'Ostatni ręczny cykl',
   'farm.strategyLabel': 'Strategia',

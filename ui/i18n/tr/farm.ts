@@ -2,6 +2,8 @@ import type { farm as english } from '../en/farm.ts';
 
 export const farm: Record<keyof typeof english, string> = {
   'farm.runNow': 'FARM’ı şimdi çalıştır',
+  'farm.nothingSent':
+    'Hiçbir yağma listesi gönderilmedi: sıraları henüz gelmedi ya da hiçbiri başlatılamadı. Ayrıntılar teknik günlükte.',
   'farm.nextRunLabel': 'Sonraki tur',
   'farm.lastManualRun': 'Elle başlatılan son tur',
   'farm.strategyLabel': 'Strateji',

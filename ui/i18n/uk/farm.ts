@@ -2,6 +2,8 @@ import type { farm as english } from '../en/farm.ts';
 
 export const farm: Record<keyof typeof english, string> = {
   'farm.runNow': 'Запустити FARM зараз',
+  'farm.nothingSent':
+    'Жодного фарм-листа не надіслано: їхній час ще не настав або жодного не вдалося запустити. Подробиці — у технічному журналі.',
   'farm.nextRunLabel': 'Наступний цикл',
   'farm.lastManualRun': 'Останній цикл вручну',
   'farm.strategyLabel': 'Стратегія',

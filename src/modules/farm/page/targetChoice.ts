@@ -100,7 +100,9 @@ export function explainSelectAllEligibility(question: SelectAllQuestion): Select
   const acceptedIds = question.intendedTargets.map(({ targetId }) => normalizeId(targetId));
   const missingIds = rowIds.filter((id) => !acceptedIds.includes(id));
   const extraIds = acceptedIds.filter((id) => !rowIds.includes(id));
-  const isSameSet = rowIds.length === acceptedIds.length && missingIds.length === 0 && extraIds.length === 0;
+  // A target that has several rows is raided once; the box would tick them all.
+  const isOnceEach = rowIds.length === new Set(acceptedIds).size;
+  const isSameSet = isOnceEach && missingIds.length === 0 && extraIds.length === 0;
   const masterFound = question.selectAllCheckboxCount === 1;
   const reason = explain();
   return { eligible: reason === 'eligible', reason, rowIds, acceptedIds, missingIds, extraIds, masterFound };

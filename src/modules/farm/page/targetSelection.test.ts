@@ -18,13 +18,18 @@ beforeEach(() => {
 });
 
 /** A list whose boxes obey, but for the rows named as stuck, and whose select-all box may tick too little. */
-function fakeList({ ticked = [] as string[], stuck = [] as string[], selectAllTicks = null as string[] | null } = {}) {
+function fakeList({
+  targets = TARGETS,
+  ticked = [] as string[],
+  stuck = [] as string[],
+  selectAllTicks = null as string[] | null,
+} = {}) {
   const checked = new Set(ticked);
   const clicks: string[] = [];
   const context: TargetSelectionContext<ChosenTarget> = {
     container,
-    intendedTargets: TARGETS,
-    allSelectableRowIds: ['a', 'b', 'c'],
+    intendedTargets: targets,
+    allSelectableRowIds: targets.map(({ targetId }) => targetId),
     availableByTroopType: { t1: 45 },
     getCheckedRowIds: async () => [...checked],
     async clearSelection(_page, _container, { onlyIds } = {}) {
@@ -62,6 +67,13 @@ test.each<{ list: Parameters<typeof fakeList>[0]; expected: object; clicks: stri
     clicks: ['a', 'b', 'c'],
     ticked: ['a', 'b', 'c'],
     why: 'the select-all box leaves a row out',
+  },
+  {
+    list: { targets: [target('a', 20), target('a', 20)], selectAllTicks: ['a'] },
+    expected: { success: true, mode: 'individual' },
+    clicks: ['a', 'a'],
+    ticked: ['a'],
+    why: 'a target has two rows, and the select-all box would tick both',
   },
   {
     list: { ticked: ['x', 'b'] },
