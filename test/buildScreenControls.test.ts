@@ -74,3 +74,24 @@ test('the gold spent today follows presses in other villages, and the day', asyn
   await page.clock.setFixedTime(Date.now() + 24 * 3_600_000);
   await untilSpent(0);
 });
+
+test('a template that an imported file brought can be chosen at once', async () => {
+  const page = await open('build');
+  const choices = page.locator('#buildProposalTemplateSelect option');
+  await page.locator('#buildPageOpenTemplates').click();
+  await page.locator('#buildTemplateEditorList button').first().click();
+  await page.locator('#buildTemplateEditorQueueTemplate').click();
+  await choices.filter({ hasText: 'Second month' }).waitFor({ state: 'attached' });
+
+  await page.locator('.nav-item[data-view="system"]').click();
+  await page.evaluate(async () => {
+    const answer = await globalThis.vurizozEzi?.getBuildTemplates();
+    const [first] = answer?.success ? answer.templates : [];
+    const templates = [first, { ...first, id: 'brought', name: 'From the file' }];
+    controlPagePreview.answers.getBuildTemplates = { success: true, templates };
+  });
+  await page.locator('#settingsTransferImport').click();
+  await page.locator('#settingsTransferConfirmApply').click();
+  await page.locator('.nav-item[data-view="build"]').click();
+  await expect.poll(() => choices.allTextContents()).toEqual(['Second month', 'From the file']);
+});

@@ -1,3 +1,4 @@
+import type { ProposalError } from '../../../src/control/build/proposalAnswers.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
 import { fieldsOf, filledText } from '../fields.ts';
@@ -40,6 +41,11 @@ const DIRECT_SLOT_CONFLICT_I18N_KEYS: ReadonlyMap<unknown, TextKey> = new Map<un
   ['different-building', 'buildDirect.queueFailed.conflictDifferentBuilding'],
   ['target-not-higher', 'buildDirect.queueFailed.conflictTargetNotHigher'],
 ]);
+
+/** Of an answer that may be missing, or a phone's: that plans nothing, and its refusal holds no such record. */
+export function errorOf(error: ProposalError | null | undefined, fallbackCode: string): ProposalError {
+  return { code: error?.code || fallbackCode, details: error?.details };
+}
 
 export function getDirectBuildErrorText(code: string, details: unknown, options: TextOptions = {}): string {
   if (options.proposalChanged) {

@@ -1,10 +1,11 @@
 import { expect, test, vi } from 'vitest';
+import { createCommandObject } from '../../../../src/control/commandObject.ts';
 import type { DirectDraftItem } from '../../../../src/modules/economy/direct/directBuildRequest.ts';
 import { directBuildCommands } from '../../../preview/directBuild.ts';
 import { SCENES } from '../../../preview/scenes.ts';
 import { createDirectBuild, type DirectBuildDeps } from './directBuild.ts';
 import { getDirectDraftRowDescriptors } from './draftRows.ts';
-import { getBuildDirectDraftMessage } from './reviewTexts.ts';
+import { describeReviewState, getBuildDirectDraftMessage } from './reviewTexts.ts';
 
 const HOME = '20418';
 const upgrade = (slotId: number): DirectDraftItem => ({ kind: 'building-upgrade-one-level', slotId });
@@ -144,11 +145,14 @@ test('an import locks its draft across a visit elsewhere, and its failure is sho
   expect([state(), message()]).toEqual(['error', 'Could not add to the BUILD Queue: disk-full']);
 });
 
-test('no press ends in silence: a call that fails and a missing village are named', async () => {
+test('no press ends in silence: a call that fails, one that nobody serves and a missing village are named', async () => {
   const { direct, commands, show } = setUp();
   commands.previewDirectBuildProposal.mockRejectedValueOnce(new Error('gone'));
   await direct.upgradeAll(true);
   expect(direct.state().review).toMatchObject({ state: 'error', error: { code: 'preview-failed' } });
+  commands.previewDirectBuildProposal.mockImplementationOnce(createCommandObject({}).previewDirectBuildProposal);
+  await direct.upgradeAll(true);
+  expect(describeReviewState(direct.state().review, null).text).toBe('Error: preview-failed');
   show(null);
   await direct.add(upgrade(19));
   expect(direct.state().review.error).toEqual({ code: 'village-id-required' });

@@ -6,6 +6,7 @@ import type {
 import type { CommandObject } from '../../../../src/control/commandObjectTypes.ts';
 import type { DirectBuildRequest } from '../../../../src/modules/economy/direct/directBuildRequest.ts';
 import { generateBuildProposalApprovalEventId } from '../../../parts/build/approvalEventId.ts';
+import { errorOf } from '../../../parts/build/errors.ts';
 import type { ReviewState } from '../../../parts/build/reviewBanner.ts';
 
 /** One request on its way from the preview through the approval into the bot's queue. */
@@ -76,7 +77,7 @@ export function createDirectReviews({ commands, villageId: shownVillageId, redra
     redraw();
     const answer = await commands.previewDirectBuildProposal({ villageId, request }).catch(() => null);
     if (answer?.ok) change(mine, { preview: answer, state: resolveReviewStateAfterPreview(answer) });
-    else change(mine, { state: 'error', error: answer?.error ?? { code: 'preview-failed' } });
+    else change(mine, { state: 'error', error: errorOf(answer?.error, 'preview-failed') });
     return mine;
   }
 
@@ -91,8 +92,8 @@ export function createDirectReviews({ commands, villageId: shownVillageId, redra
       change(mine, { state: 'approved', approval: { approvalRecord: answer.approvalRecord, approvalEventId } });
     else if (answer?.changed) change(mine, { state: 'changed', preview: null });
     else {
-      const { code, details }: ProposalError = answer?.blockers?.[0] ?? answer?.error ?? { code: 'approve-failed' };
-      change(mine, { state: 'error', error: { code, details, proposalChanged: answer?.proposalChanged === true } });
+      const error = errorOf(answer?.blockers?.[0] ?? answer?.error, 'approve-failed');
+      change(mine, { state: 'error', error: { ...error, proposalChanged: answer?.proposalChanged === true } });
     }
   }
 

@@ -2,7 +2,7 @@ import type { ProposalError } from '../../../../src/control/build/proposalAnswer
 import type { DirectDraftItem } from '../../../../src/modules/economy/direct/directBuildRequest.ts';
 import type { EmptySlotChooserEntry } from '../../../../src/modules/economy/direct/slotPanelTypes.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { getDirectBuildErrorTooltip, getDirectReadableErrorText } from '../../../parts/build/errors.ts';
+import { errorOf, getDirectBuildErrorTooltip, getDirectReadableErrorText } from '../../../parts/build/errors.ts';
 import { resolveBuildingLabel } from '../../../parts/build/labels.ts';
 import { getBuildReasonTooltip, getDirectReasonText } from '../../../parts/build/reasons.ts';
 import { setAttribute, setDisabled, setText, setTitle, showText } from '../../../parts/draw.ts';
@@ -53,7 +53,7 @@ export function startChooser(frame: BuildFrame, addToDraft: (request: DirectDraf
       .catch(() => null);
     if (opening !== mine) return;
     if (answer?.ok) drawList(mine, answer.entries);
-    else drawError(answer?.error ?? { code: 'chooser-failed' });
+    else drawError(errorOf(answer?.error, 'chooser-failed'));
   }
 
   /** Without a level, to the maximum. */

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { placeOf } from '../../../../src/modules/economy/direct/directVillage.fixture.ts';
 import { getDirectBuildSlotActionModel } from '../../../../src/modules/economy/direct/slotActionModel.ts';
+import { projectDurableSlotReservationsForUi } from '../../../../src/modules/economy/tasks/slotReservations.ts';
+import { field, taskOf, upgrade } from '../../../../src/modules/economy/tasks/tasks.fixture.ts';
 import { newVillage } from '../../../../src/modules/economy/village/newVillage.fixture.ts';
 import { createSlotTimings } from './construction.ts';
 import type { ObservedStock } from './stock.ts';
@@ -50,6 +52,14 @@ test.each([
   { why: 'a countdown that ran out', slotId: 19, nowMs: READ_AT + 60_000, text: 'Timer elapsed — awaiting refresh' },
 ])('the tag of $why', ({ why: _, slotId, text, ...sources }) => {
   expect(tileOf(slotId, sources)?.tag?.text).toBe(text);
+});
+
+test("work in the bot's queue has a tag on a building's tile, and only lines on a field's", () => {
+  const tasks = [taskOf('a', upgrade(26, 'mainBuilding', 3)), taskOf('b', field(1, 'woodcutter', 2))];
+  const reservations = projectDurableSlotReservationsForUi(tasks).bySlotId;
+  expect(tileOf(26, { reservations })?.tag?.text).toBe('Queued');
+  expect(tileOf(1, { reservations })).toMatchObject({ tag: null, readiness: 'none' });
+  expect(tileOf(1, { reservations })?.detailLines[0]).toContain('Woodcutter → Lv 2');
 });
 
 test('of several orders on a slot the next and the last count down, but none while building is off', () => {

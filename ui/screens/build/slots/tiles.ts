@@ -50,7 +50,7 @@ export function getFieldGridTileDescriptors(sources: TileSources): SlotTileDescr
   return FIELD_GRID_SLOT_IDS.map((slotId) => {
     const slot = findSlot(sources, slotId);
     const card = findSlotCard(sources.model, slotId);
-    const blank = { ...blankTile(slotId, sources), inactive: !card?.actionable };
+    const blank = { ...blankTile(slotId, sources), tag: null, inactive: !card?.actionable };
     return withLiveFacts(card ? fieldTile(blank, card, sources) : readOnlyFieldTile(blank, slot), slot, card, sources);
   });
 }
@@ -109,7 +109,7 @@ function fieldTile(blank: SlotTileDescriptor, card: DirectSlotCard, { state }: T
     name: buildingKey ? resolveBuildingLabel(buildingKey) : NOT_AVAILABLE,
     levelText: describeLevel(currentLevel, card.inGameTargetLevel),
     resourceType,
-    tag: isMaxed ? maxTag() : blank.tag,
+    tag: isMaxed ? maxTag() : null,
     barPercent: percentOf(currentLevel, card.maxLevel),
     barTone: resourceType ?? (isMaxed ? 'gold' : 'neutral'),
     detailLines: [...blank.detailLines, ...reason],

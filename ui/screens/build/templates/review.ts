@@ -2,6 +2,7 @@ import type { ProposalError } from '../../../../src/control/build/proposalAnswer
 import type { CommandObject } from '../../../../src/control/commandObjectTypes.ts';
 import type { BuildProposal } from '../../../../src/modules/economy/proposals/buildProposal.ts';
 import { generateBuildProposalApprovalEventId } from '../../../parts/build/approvalEventId.ts';
+import { errorOf } from '../../../parts/build/errors.ts';
 import type { ReviewState } from '../../../parts/build/reviewBanner.ts';
 
 /** One template on its way from the preview through the approval into the bot's queue of one village. */
@@ -131,8 +132,4 @@ export function createTemplateReviews({ commands, villageId, redraw, onReset, re
     Object.assign(mine, changes);
     redraw();
   }
-}
-
-function errorOf(error: ProposalError | null | undefined, fallbackCode: string): ProposalError {
-  return { code: error?.code || fallbackCode, details: error?.details };
 }

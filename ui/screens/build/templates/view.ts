@@ -21,6 +21,7 @@ export function startBuildTemplates(frame: BuildFrame) {
 
   buttonById('buildPageOpenTemplates').addEventListener('click', () => letGo(editor.open()));
   settingsImport.follow(editor.reload);
+  settingsImport.follow(reviews.loadTemplates);
   workspace.register({ isDirty: editor.isDirty, reload: editor.reload, noteChangedElsewhere() {}, render() {} });
   letGo(reviews.loadTemplates());
 
