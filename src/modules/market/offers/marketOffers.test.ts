@@ -169,6 +169,7 @@ test.each<[string, (m: Market) => void]>([
   m.scene.waiter = null;
   await m.pass(5 * MINUTE, true);
   expect([m.game.presses, m.scene.alerts.length, m.reason()]).toEqual([1, 1, 'offer-unverified-pause']);
+  expect(m.logged('not placed')).toEqual([expect.stringMatching(/unverified offer \(not before 2030-01-01T12:10/)]);
 });
 
 test.each([
@@ -184,7 +185,7 @@ test.each([
     expect(await pass(9 * MINUTE)).toMatchObject({ villages: 0 });
     expect(await pass(MINUTE)).toMatchObject({ villages: 1, offered: 0 });
     expect(journal.entries[0]).toMatchObject({ status, settledCount: rowsPerPress });
-    expect(logged('not placed')).toEqual([expect.stringMatching(/unverified offer \(not before 2030-01-01T12:10/)]);
+    expect(logged('not placed')).toEqual([expect.stringContaining('unverified offer [offer-unverified-pause]')]);
     expect(await pass()).toMatchObject({ offered: more });
   },
 );

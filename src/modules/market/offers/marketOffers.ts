@@ -6,6 +6,7 @@ import type { OffersMode } from '../settings/marketFields.ts';
 import { createOfferChecks, mayOffersRun } from './offerChecks.ts';
 import { offerJournalEntries } from './offerJournalEntries.ts';
 import { createOfferNotes } from './offerNotes.ts';
+import { pausedOfferRows } from './offerPauses.ts';
 import { countPositions, describeOfferRow, dropIdleVillages, isOfferGroupActive } from './offerRows.ts';
 import type { LastOfferRead, OffersPassResult } from './offersTypes.ts';
 import type { OfferTab } from './tab/offerTab.ts';
@@ -110,7 +111,8 @@ export function createMarketOffers(context: MarketContext, offerTabOn: (page: Ga
       requestedMode: mode,
     });
     if (entries.length > 0) journal.record(entries);
-    notes.noteOfferVillage(record, decided?.pausedRows ?? new Map());
+    // A pause that this very read has settled has no end left to tell.
+    notes.noteOfferVillage(record, pausedOfferRows(journal.entries, village.id, record.readAt));
     lastOffers.set(village.id, record);
 
     const plans = mode === 'live' ? 'LIVE plans' : 'DRY-RUN would create';
