@@ -1,4 +1,5 @@
 import { tmpdir } from 'node:os';
+import { browserEnvironment } from '../src/application/browser/openBrowser.ts';
 import { spawnDetached } from '../src/modules/updater/engines/spawnDetached.ts';
 
 /** Programs that take the address as one argument: no shell reads it, to which its "&" would mean something. */
@@ -9,5 +10,5 @@ const OPENERS: Partial<Record<NodeJS.Platform, readonly string[]>> = {
 
 export function openInSystemBrowser(url: string): Promise<boolean> {
   const [command = 'xdg-open', ...args] = OPENERS[process.platform] ?? [];
-  return spawnDetached({ command, args: [...args, url], cwd: tmpdir() });
+  return spawnDetached({ command, args: [...args, url], cwd: tmpdir(), env: browserEnvironment() });
 }

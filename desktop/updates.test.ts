@@ -171,6 +171,7 @@ test('an answer from elsewhere is refused, also when the client has followed it 
 
 test.each<{ code: string; setting?: Parameters<typeof arrange>[0]; spoil?: (scene: Scene) => unknown }>([
   { code: 'update-install-portable-executable-unresolved', setting: { launcher: null } },
+  { code: 'portable-update-record-invalid', setting: { version: '0.2.0+7' } },
   { code: 'portable-update-replacement-not-writable', spoil: ({ target }) => rmSync(target) },
 ])('what could not be installed is not fetched: $code', async ({ code, setting, spoil }) => {
   const scene = await arrange(setting);

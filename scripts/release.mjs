@@ -25,6 +25,7 @@ installPackages();
 await build();
 const { packRelease, publishRelease } = await import('../dist/desktop/releaseFile.js');
 const { resolveBuildMetadata } = await import('../dist/src/application/release/buildMetadata.js');
+const { portableStageIdForVersion } = await import('../dist/src/modules/updater/plan/stagingRecord.js');
 const { resolveUpdateConfiguration } = await import('../dist/src/modules/updater/plan/updateConfiguration.js');
 const { parseSemanticVersion } = await import('../dist/src/utils/semanticVersion.js');
 
@@ -39,6 +40,9 @@ const problem =
   parseSemanticVersion(version).reason ??
   resolveUpdateConfiguration({ ...target, packaged: true, packageMetadata }).code;
 if (problem) refuse(`this release could never update itself: ${problem}`);
+// A download is staged in a folder that is named after its version.
+if (!portableStageIdForVersion(version, '0'.repeat(12)))
+  refuse('no build could update itself to this release: its version has a build part, or is too long');
 
 const path = join(out, `Taloven-${version}.exe`);
 const buildId = resolveBuildMetadata(null, 'development').id ?? version;

@@ -1,8 +1,9 @@
-import { readFileSync, statSync } from 'node:fs';
+import { readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { keepFailureDiagnostics } from '../desktop/failureDiagnostics.ts';
+import { expectMode } from '../src/modules/storage/fileMode.fixture.ts';
 import { formatLiveAmount } from '../ui/parts/format.ts';
 import { capacityOf } from '../world/model/stock.ts';
 import { playAnotherWorld } from './rig/otherWorld.ts';
@@ -151,5 +152,5 @@ test('the first failure leaves a diagnostics file for the owner alone, without a
     errors: [],
   });
   expect(secrets.filter((secret) => content.includes(secret))).toEqual([]);
-  expect(statSync(path).mode & 0o777).toBe(0o600);
+  expectMode(path, 0o600);
 });

@@ -80,7 +80,7 @@ export async function openBrowser(
         // A browser that was ended by force asks about it the next time.
         args: ['--hide-crash-restore-bubble', ...args],
         viewport,
-        env: Object.fromEntries(Object.entries(process.env).filter(([name]) => !OWN_VARIABLE.test(name))),
+        env: browserEnvironment(),
         // The browser keeps the game in its sandbox; it can't do that for root.
         chromiumSandbox: process.getuid?.() !== 0,
         ...(executablePath && { executablePath }),
@@ -102,4 +102,9 @@ export async function openBrowser(
     await wait(CLOSE_GRACE_MS, CLOSE_GRACE_MS, { signal: exited.signal });
     await browserProcess.end();
   }
+}
+
+/** What any browser may know of this process's environment. */
+export function browserEnvironment(): NodeJS.ProcessEnv {
+  return Object.fromEntries(Object.entries(process.env).filter(([name]) => !OWN_VARIABLE.test(name)));
 }

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { CodedError } from '../../utils/errors.ts';
+import { expectMode } from '../storage/fileMode.fixture.ts';
 import { writeDiagnosticsJson } from './diagnosticsFile.ts';
 import { createDiagnosticsSnapshot } from './diagnosticsSnapshot.ts';
 import { assertNoSecretClassifiedFields } from './secretClassification.ts';
@@ -91,9 +92,10 @@ test.each([
   const written = await writeDiagnosticsJson(SNAPSHOT, { directory, fsModule });
   const again = await writeDiagnosticsJson({ ...SNAPSHOT, note: 'again' }, { directory, fsModule });
 
-  const { size: bytes, mode } = statSync(filePath);
+  const { size: bytes } = statSync(filePath);
   expect(written).toEqual({ ok: true, code: 'diagnostics-written', filePath, bytes });
-  expect([again.code, readdirSync(directory), mode & 0o777]).toEqual(['diagnostics-file-exists', [NAME], 0o600]);
+  expect([again.code, readdirSync(directory)]).toEqual(['diagnostics-file-exists', [NAME]]);
+  expectMode(filePath, 0o600);
   expect(readFileSync(filePath, 'utf8')).toMatch(/ä token=\[REDACTED\]"\n}\n$/);
 });
 

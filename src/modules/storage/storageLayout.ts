@@ -1,9 +1,10 @@
-import { existsSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { asInteger, asRecord } from '../../utils/readers.ts';
 import { ensureStorageCategories, STORAGE_CATEGORY, type StorageCategory } from './categories.ts';
 import { keepCopy, readJsonFile, writeJsonFile } from './jsonFile.ts';
+import { replaceFile } from './replaceFile.ts';
 
 /** What setting up a data root came to. */
 export type LayoutOutcome = {
@@ -78,5 +79,5 @@ function holdsTwoVersions(root: string, { category, file }: Move): boolean {
 function carryOut(root: string, { category, file }: Move): void {
   const target = join(root, category, file);
   if (existsSync(target)) rmSync(join(root, file));
-  else renameSync(join(root, file), target);
+  else replaceFile(join(root, file), target);
 }

@@ -1,9 +1,10 @@
 import { createHash } from 'node:crypto';
 import { createReadStream, rmSync, statSync, writeFileSync } from 'node:fs';
-import { open, rename } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import { join } from 'node:path';
 import { readBoundedBody } from '../../../utils/boundedBody.ts';
 import { readOr } from '../../../utils/readOr.ts';
+import { replaceFile } from '../../storage/replaceFile.ts';
 import type { VerifiedRelease } from '../plan/manifestPayload.ts';
 import { fetchFromFeed, isFromElsewhere } from './feedRequest.ts';
 import type { EngineHost } from './updateEngine.ts';
@@ -34,7 +35,7 @@ export async function downloadArtifact(
     }).finally(() => file.close());
     if (written === null) return 'DOWNLOAD_TOO_LARGE';
     if (written !== size || !(await hasDigest(part, sha512))) return 'ARTIFACT_INTEGRITY_FAILED';
-    await rename(part, path);
+    replaceFile(part, path);
     return null;
   } catch {
     return 'DOWNLOAD_FAILED';

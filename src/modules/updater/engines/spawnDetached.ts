@@ -5,9 +5,9 @@ import type { SpawnDetached } from './updateEngine.ts';
 const FIRST_BREATH_MS = 2_000;
 
 /** A start that fails tells so only later, by an error or by ending at once. */
-export const spawnDetached: SpawnDetached = ({ command, args, cwd }) =>
+export const spawnDetached: SpawnDetached = ({ command, args, cwd, env }) =>
   new Promise<boolean>((resolve) => {
-    const child = spawn(command, args, { cwd, detached: true, stdio: 'ignore' });
+    const child = spawn(command, args, { cwd, env, detached: true, stdio: 'ignore' });
     const settle = (hasStarted: boolean) => {
       clearTimeout(timer);
       child.unref();

@@ -15,7 +15,13 @@ export type UpdateEngine = {
 };
 
 /** Starts a process that outlives this one; answers whether it really runs. */
-export type SpawnDetached = (start: { command: string; args: readonly string[]; cwd: string }) => Promise<boolean>;
+export type SpawnDetached = (start: {
+  command: string;
+  args: readonly string[];
+  cwd: string;
+  /** This process's own without it. */
+  env?: NodeJS.ProcessEnv;
+}) => Promise<boolean>;
 
 /** What an engine needs of the program around it. */
 export type EngineHost = {
