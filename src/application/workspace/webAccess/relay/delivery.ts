@@ -9,11 +9,15 @@ export function createDelivery(transport: WebRelayTransport, onDelivered: (answe
   const outbox = createOutbox();
   const alarm = createAlarm();
   let isArmed = false;
-  let isDelivering = false;
+  let underway: Promise<GatewayAnswer> | null = null;
 
   return {
     count: outbox.count,
     clear: outbox.clear,
+    /** For a client that stops: the next run neither waits for the call under way nor hears what came of it. */
+    abandon(): void {
+      underway = null;
+    },
     queueResult(result: RelayResult): void {
       outbox.addResult(result);
       requestFlush();
@@ -25,7 +29,7 @@ export function createDelivery(transport: WebRelayTransport, onDelivered: (answe
   };
 
   function requestFlush(): void {
-    if (outbox.isEmpty() || isDelivering || (isArmed && !outbox.isUrgent())) return;
+    if (outbox.isEmpty() || underway || (isArmed && !outbox.isUrgent())) return;
     isArmed = true;
     alarm.set(outbox.isUrgent() ? 0 : WEB_RELAY_CLIENT_TIMING.eventBatchMs, flush);
   }
@@ -33,9 +37,11 @@ export function createDelivery(transport: WebRelayTransport, onDelivered: (answe
   async function flush(): Promise<void> {
     isArmed = false;
     if (outbox.isEmpty()) return;
-    isDelivering = true;
-    const answer = await transport.deliver(outbox.takeBatch());
-    isDelivering = false;
+    const delivering = transport.deliver(outbox.takeBatch());
+    underway = delivering;
+    const answer = await delivering;
+    if (underway !== delivering) return;
+    underway = null;
     onDelivered(answer);
     requestFlush();
   }

@@ -184,3 +184,17 @@ test('a lost delivery changes nothing; one refused for good ends serving at once
   await pass(600_000);
   expect(plane.ledger).toHaveLength(asked);
 });
+
+test('one that is started again waits for no delivery of the run before', async () => {
+  const { plane, pass, relay, serve, browser, atOnce, logLines } = await setUp();
+  await serve();
+  await atOnce(browser.read('echo'));
+  plane.fault('slow', { method: 'deliverWebRelay', times: 1, ms: 10_000 });
+  logLines.notify('slow');
+  await pass(250);
+
+  relay.stop();
+  relay.start();
+  await pass(0);
+  expect(await atOnce(browser.read('echo'))).toEqual({ ok: true, value: 'echo' });
+});

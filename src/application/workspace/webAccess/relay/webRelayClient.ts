@@ -70,6 +70,7 @@ export function createWebRelayClient(deps: WebRelayClientDeps) {
       for (const unsubscribe of rechecks.splice(0)) unsubscribe();
       loop.cancel();
       leaveOff('stopped', CODE.STOPPED);
+      delivery.abandon();
     },
     /** For when web access has been changed. */
     poke(): boolean {
@@ -119,7 +120,6 @@ export function createWebRelayClient(deps: WebRelayClientDeps) {
   }
 
   function onDelivered(answer: GatewayAnswer): void {
-    if (!isRunning()) return;
     if (answer.ok) {
       if (phase === 'polling') audience.setViewers(countOrZero(answer.body?.viewers));
       // Idle, nobody would hear what came of them.
