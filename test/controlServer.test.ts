@@ -43,7 +43,11 @@ test('the control page shows the bot and switches its modules', async () => {
     const { code } = await transform(await readFile(join(PAGE_FOLDER, name), 'utf8'), { loader: 'ts' });
     await route.fulfill({ contentType: 'text/javascript', body: code });
   });
+  await page.route('**/api/status', (route) => route.abort());
   await page.goto(address);
+  await page.getByText('The bot does not answer.').waitFor();
+  expect(await page.locator('[role="switch"]:not([aria-checked])').count()).toBe(0);
+  await page.unroute('**/api/status');
 
   const farm = page.getByRole('switch', { name: 'Farm' });
   await expect.poll(() => farm.textContent()).toBe('On');

@@ -46,6 +46,7 @@ export function createModuleRows(list: Element | null, settle: Settle): (status:
 export function createSwitch(name: string, press: (isOn: boolean) => Promise<void>) {
   const element = createButton('', () => press(element.ariaChecked === 'true'));
   element.role = 'switch';
+  element.ariaChecked = 'false';
   element.ariaLabel = name;
   return {
     element,

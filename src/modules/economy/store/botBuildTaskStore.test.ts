@@ -185,6 +185,9 @@ test('the order mode has a file of its own; a broken one may be replaced, anothe
   expect(store.loadScopedQueueOrderMode(SCOPE)).toEqual({ state: 'loaded', orderMode: 'flexible', updatedAt: NOW });
 
   const sound = readFileSync(path, 'utf8');
+  // As an editor may save it.
+  writeFileSync(path, `\uFEFF${sound}`, 'utf16le');
+  expect(store.loadScopedQueueOrderMode(SCOPE).orderMode).toBe('flexible');
   writeFileSync(path, sound.replace('{', '{"note": 1,'));
   expect(() => store.inspectScopedVillage(SCOPE)).toThrow('Unsupported queue settings field(s): note');
   expect(set('strict')).toMatchObject({ changed: true, previousOrderMode: null, replacedInvalid: true });

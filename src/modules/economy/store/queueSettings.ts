@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { decodeText } from '../../../utils/decodeText.ts';
 import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
 import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isRecord } from '../../../utils/readers.ts';
@@ -93,7 +94,7 @@ function loadReplaceableOrderMode(path: string, scope: BuildScope): BuildQueueOr
 
 function parseSettings(path: string): unknown {
   try {
-    return JSON.parse(readFileSync(path, 'utf8'));
+    return JSON.parse(decodeText(readFileSync(path)));
   } catch (error) {
     const message = `Bot BUILD queue settings file contains malformed JSON: ${safeErrorMessage(error)}`;
     throw new BotBuildTaskStoreError(CODE.MALFORMED_JSON, message);
