@@ -96,6 +96,7 @@ const building = composeBuilding({
   gold,
   getNpcDailyCap: (): number | null => npcExchange.getDailyCap(),
   getTroopWait: (): TroopWaitSource => military.troopWait,
+  onBuildsGivenUp: (villageId): void => military.noteBuildsGivenUp(villageId),
   getMarketDeliveries: (): ReturnType<MarketDeliveriesReader> => market.getActiveDeliveries(),
 });
 const buildPlanning = composeBuildPlanning({ foundation, controls, villages, building });

@@ -76,7 +76,7 @@ export async function openBuildSite(browser: Browser, { village, player = {} }: 
     ) =>
       authority().runAuthorized(async (capabilityToken) => {
         const snapshot = reuse && (await read());
-        return createBuildExactExecutor(navigation).attemptExactBuildAction({
+        return createBuildExactExecutor(navigation, () => true).attemptExactBuildAction({
           ...{ ...scope, page, config, nextAttempt, attemptId: 'task:1' },
           approvalRecord: approvalOf([], { serverHost: world.worldUrl, villageId: OAKFORD }),
           revalidation: { ok: true, decision: 'safe-candidate', evidence: { nextAttempt } },

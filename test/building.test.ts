@@ -91,6 +91,27 @@ describe('an approved plan', () => {
     await bot.until(() => bot.orders().length > 0, { withinMs: 20 * MINUTE });
   });
 
+  test.each([
+    { action: field(6, 'clayPit', 7), order: '6:7' },
+    { action: construct(27, 'trapper', 1), order: '27:1' },
+  ])('waits with $order, although its page is open, while building is off', async ({ action, order }) => {
+    await using bot = await startBuilder();
+    bot.plan([action]);
+    const stopWatching = bot.world.ledger.onEntry((line) => {
+      if (line.kind !== 'request' || !line.address.includes('build.php')) return;
+      stopWatching();
+      void bot.run('build.toggle');
+    });
+    await bot.buildOnce();
+    expect([bot.build().enabled, buildingPages(bot).length, bot.orders()]).toEqual([false, 1, []]);
+    expect(bot.tasks()[0]?.lifecycle).toMatchObject({
+      status: 'waiting',
+      reason: { code: 'build-click-not-dispatched' },
+    });
+    await bot.buildOnce();
+    expect(bot.orders()).toEqual([order]);
+  });
+
   test('holds a task whose order was cancelled in the game, until it is resumed', async () => {
     await using bot = await startBuilder({ player: { plus: false } });
     const [taskId = ''] = bot.plan([field(6, 'clayPit', 7)]);

@@ -111,7 +111,11 @@ test('the price of the next build stays in stock, and where troops come first bu
   expect(built()[1]?.at).toBeGreaterThan(bot.orders()[ordersBefore]?.at ?? Number.POSITIVE_INFINITY);
 }, 240_000);
 
-test('once troops come first, they are ordered from the stock that was kept for the next build', async () => {
+test.each<[string, (bot: Trainer, firstTroops: () => Promise<unknown>) => Promise<unknown>]>([
+  ['troops come first', (_, firstTroops) => firstTroops()],
+  ['BUILD is off', (bot) => bot.run('build.toggle')],
+  ['the build queue is cleared', (bot) => bot.commands.clearBotBuildQueue({ villageId: OAKFORD })],
+])('once %s, troops are ordered from the stock that was kept for the next build', async (_, release) => {
   const slowVillage = { fields: 3, orders: [], deliveries: [], offers: [] };
   await using bot = await startTrainer({ scenario: { incoming: [], villages: { [OAKFORD]: slowVillage } } });
   const screen = await bot.screen('military');
@@ -124,7 +128,7 @@ test('once troops come first, they are ordered from the stock that was kept for 
   await bot.run('military.toggle');
   expect(await bot.nextCycle()).toEqual([]);
 
-  await setUp(screen, { ...setup, resourceMode: 'military' });
+  await release(bot, () => setUp(screen, { ...setup, resourceMode: 'military' }));
   await bot.until(() => bot.orders().length > 0, { withinMs: 5 * MINUTE });
   expect(bot.changes('construction ordered')).toEqual([]);
 });

@@ -40,6 +40,8 @@ export type BuildingSurroundings = {
   gold: Gold;
   getNpcDailyCap: () => number | null;
   getTroopWait: () => TroopWaitSource;
+  /** The owner has taken tasks from one village's queue, or switched building off. */
+  onBuildsGivenUp: (villageId?: string) => void;
   getMarketDeliveries: MarketDeliveriesReader;
 };
 
@@ -48,7 +50,8 @@ const IDLE_PASS_MINUTES: Range = [45, 60];
 
 /** Raises the villages by their approved plans. */
 export function composeBuilding(surroundings: BuildingSurroundings) {
-  const { foundation, controls, hub, game, villages, getTroopWait, getMarketDeliveries } = surroundings;
+  const { foundation, controls, hub, game, villages, getTroopWait, onBuildsGivenUp, getMarketDeliveries } =
+    surroundings;
   const { config, switches, inspectionPolicy, isBotRunning, getSelectedGameWorldUrl: getServerHost } = foundation;
   const { navigation, session } = game;
   const isExecutionEnabled = switches.MODULE_EXECUTION_GATES.build;
@@ -99,7 +102,11 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     gold,
     isEnabled: isWorking,
     ensureSession: (page, workerName) => session.ensureWorkerSession(page, workerName, session.runLoginFlow),
-    orchestrator: createBuildOrchestrator({ taskStore, snapshotStore, pageSide: createBuildPageSide(navigation) }),
+    orchestrator: createBuildOrchestrator({
+      taskStore,
+      snapshotStore,
+      pageSide: createBuildPageSide(navigation, isWorking),
+    }),
     getNetCrop: villages.getNetCrop,
     getTroopWait,
     canStartPageHold: pageReservationGate.forKey('BUILD'),
@@ -112,7 +119,10 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
   const queue = createBuildQueueCommands({
     taskStore,
     inspectionPolicy,
-    requestBuildWake,
+    requestBuildWake(reason, scope) {
+      requestBuildWake(reason, scope);
+      if (reason === 'task-removed' || reason === 'queue-cleared') onBuildsGivenUp(scope.villageId);
+    },
     getSelectedWorldUrl: getServerHost,
     isBuildGoldOn: gold.isBuildGoldOn,
   });
@@ -133,7 +143,11 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
   return defineModule({
     switches: {
       build: {
-        onSwitched: (isOn) => (isOn ? requestBuildWake('build-enabled') : nextBuildCosts.clearAllNextBuildCosts()),
+        onSwitched(isOn) {
+          if (isOn) return requestBuildWake('build-enabled');
+          nextBuildCosts.clearAllNextBuildCosts();
+          onBuildsGivenUp();
+        },
       },
     },
     workers: [

@@ -11,7 +11,11 @@ import { createBuildingStateStore } from '../modules/military/state/buildingStat
 import { withdrawPauseAlerts } from '../modules/military/state/pauseSignals.ts';
 import { buildingStateKey } from '../modules/military/villageMilitary.ts';
 import { createMilitaryRuntime } from '../modules/military/worker/militaryRuntime.ts';
-import { clearMilitaryBuildingPauses, createSettingsWakes } from '../modules/military/worker/ownerChanges.ts';
+import {
+  bringWaitingOrdersForward,
+  clearMilitaryBuildingPauses,
+  createSettingsWakes,
+} from '../modules/military/worker/ownerChanges.ts';
 import { MILITARY_MODULE } from '../modules/military/worker/runtimeDeps.ts';
 import { createMilitaryWakeScheduler } from '../modules/military/worker/wakeScheduler.ts';
 import { MILITARY_ROOT } from '../modules/storage/dataRoots.ts';
@@ -135,5 +139,10 @@ export function composeMilitary({ foundation, controls, hub, game, villages, bui
     trainingBuildingStates: states,
     troopWait,
     withOneMilitaryWake: settingsWakes.withOneMilitaryWake,
+    /** The owner has given up builds, in one village or in all. */
+    noteBuildsGivenUp(villageId?: string): void {
+      const villages = config.villages.filter(({ id }) => villageId === undefined || id === villageId);
+      if (bringWaitingOrdersForward(villages, states)) scheduler.requestWake('settings-changed');
+    },
   });
 }

@@ -8,6 +8,7 @@ import {
   type NormalizedMilitary,
   normalizeMilitaryConfig,
   resolveMilitaryExecutionMode,
+  resourceShareKey,
 } from '../military/villageMilitary.ts';
 
 /** What is remembered about training buildings between visits. */
@@ -88,11 +89,12 @@ function isLive(military: NormalizedMilitary): boolean {
 }
 
 /** What sizes an order beside its unit and target. */
-function orderRulesOf(
-  { resourceMode, resourceShares, cropThreshold }: NormalizedMilitary,
-  { amountPerOrder = null }: TrainingBuildingEntry,
-) {
-  return { resourceMode, resourceShares, cropThreshold, amountPerOrder };
+function orderRulesOf(military: NormalizedMilitary, { amountPerOrder = null }: TrainingBuildingEntry) {
+  const { resourceMode, resourceShares, cropThreshold } = military;
+  // A building that is switched off keeps its share in the settings, but nothing in stock.
+  const activeKeys = getActiveTrainingBuildings(military).map(resourceShareKey);
+  const shares = Object.entries(resourceShares).filter(([key]) => activeKeys.includes(key));
+  return { resourceMode, shares: Object.fromEntries(shares), cropThreshold, amountPerOrder };
 }
 
 function hasSameTarget(one: TrainingBuildingEntry, other: TrainingBuildingEntry): boolean {

@@ -204,9 +204,12 @@ test.each([
   { military: { resourceShares: { 'barracks:19': 40 } }, due: ['1|barracks|19', '1|stable|20'] },
   { military: { cropThreshold: -250 }, due: ['1|barracks|19', '1|stable|20'] },
   { ...training({ ...BARRACKS, amountPerOrder: 9 }, STABLE), due: ['1|barracks|19'] },
+  { ...training(BARRACKS, { ...STABLE, enabled: false }), due: ['1|barracks|19'] },
   { military: { mode: 'dry-run' }, due: [] },
 ])('with $military no visit waits for what the settings before asked', ({ military, due }) => {
-  update({ military: { enabled: true, mode: 'live', trainingBuildings: [BARRACKS, STABLE] } });
+  const resourceShares = { 'stable:20': 70 };
+  update({ military: { enabled: true, mode: 'live', trainingBuildings: [BARRACKS, STABLE], resourceShares } });
+  states.makeVisitDue.mockClear();
   update({ military });
   expect(states.makeVisitDue.mock.calls.flat()).toEqual(due);
 });

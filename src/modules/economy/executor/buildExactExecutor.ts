@@ -24,11 +24,14 @@ export type BuildExactExecutor = {
   attemptExactBuildAction(input: ExecutorInput): Promise<ExecutorResult>;
 };
 
-export function createBuildExactExecutor(navigation: ExecutorNavigation): BuildExactExecutor {
+export function createBuildExactExecutor(
+  navigation: ExecutorNavigation,
+  isStillAllowed: () => boolean,
+): BuildExactExecutor {
   return {
     async attemptExactBuildAction(input) {
       const unauthorized = validateAuthorizationAndInputs(input);
-      return unauthorized ? notAttempted(unauthorized) : executeAttempt({ ...input, navigation });
+      return unauthorized ? notAttempted(unauthorized) : executeAttempt({ ...input, navigation, isStillAllowed });
     },
   };
 }

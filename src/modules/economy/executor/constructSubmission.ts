@@ -29,6 +29,7 @@ import {
 import { verifyLiveCostAndResources } from './liveCost.ts';
 import {
   evidenceBeforePress,
+  NO_LONGER_ALLOWED,
   refuseUndispatchable,
   type Submission,
   settleAfterPress,
@@ -104,15 +105,16 @@ async function submitConstructAction(submission: Submission, choice: Choice, poi
     async verifyBeforePress(at) {
       const verification = await verifyCheckedClickPoint(choice.button, at);
       hit = verification.hit;
-      return verification;
+      if (!verification.ok || submission.isStillAllowed()) return verification;
+      return { ok: false, reason: NO_LONGER_ALLOWED };
     },
   }).catch(() => UNEXPECTED_PRESS_FAILURE);
   const evidence = { ...choice.evidence, dispatchEvidence };
   if (mayHaveReachedGame(dispatchEvidence)) return settleAfterPress(submission, evidence);
 
-  const { errorPhase } = dispatchEvidence;
+  const { errorPhase, preVerify } = dispatchEvidence;
   const reason =
-    errorPhase === 'pre-press-verify'
+    errorPhase === 'pre-press-verify' && preVerify?.reason !== NO_LONGER_ALLOWED
       ? unclickable(submission, { reason: 'point-check-failed', phase: 'pre-press', hit })
       : refusal(CODE.BUILD_CLICK_NOT_DISPATCHED, { errorPhase });
   return withdraw(submission, reason, evidence);

@@ -36,4 +36,8 @@ export type ExecutorNavigation = Pick<
 >;
 
 /** A request on its way through the executor. */
-export type AttemptContext = ExecutorInput & { navigation: ExecutorNavigation };
+export type AttemptContext = ExecutorInput & {
+  navigation: ExecutorNavigation;
+  /** Asked with the pointer on the button: building may have been switched off since. */
+  isStillAllowed: () => boolean;
+};

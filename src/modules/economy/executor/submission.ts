@@ -23,6 +23,9 @@ import {
 /** An attempt whose slot has been proven, and whose page is open. */
 export type Submission = AttemptContext & { target: TargetDescriptor; gid: number; observation: AttemptObservation };
 
+/** Why a button that is the right one stays unpressed. */
+export const NO_LONGER_ALLOWED = 'no-longer-allowed';
+
 const PRESS_NAVIGATION_TIMEOUT_MS = 10_000;
 
 export function evidenceBeforePress({ page, observation }: Submission, cost: UpgradeCost): ExecutorEvidence {

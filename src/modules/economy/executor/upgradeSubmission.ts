@@ -25,6 +25,7 @@ import { verifyLiveCostAndResources } from './liveCost.ts';
 import { refuseUnverifiedQueuedNextLevel } from './queuedNextLevel.ts';
 import {
   evidenceBeforePress,
+  NO_LONGER_ALLOWED,
   refuseUndispatchable,
   type Submission,
   settleAfterPress,
@@ -97,8 +98,10 @@ function pressUpgradeButton(submission: Submission, signature: ConstructionActio
       if (facts && spellsOutAnotherOrder(facts.onclick, { slotId: target.slotId, gid })) {
         return { ok: false, reason: 'button-orders-something-else' };
       }
-      if (facts && upgradeButtonMatchesSignature(facts, signature)) return { ok: true };
-      return { ok: false, reason: facts ? 'button-identity-mismatch' : 'button-unreadable' };
+      if (!facts || !upgradeButtonMatchesSignature(facts, signature)) {
+        return { ok: false, reason: facts ? 'button-identity-mismatch' : 'button-unreadable' };
+      }
+      return submission.isStillAllowed() ? { ok: true } : { ok: false, reason: NO_LONGER_ALLOWED };
     },
   });
 }
@@ -111,6 +114,9 @@ function notDispatchedUpgradePress(press: BuildPressEvidence): ExecutorRefusal {
   const unclickable = (details: ExecutorRefusal['details']) =>
     refusal(CODE.CONSTRUCTION_ACTION_TARGET_UNCLICKABLE, details);
 
+  if ([identityReason, preVerifyReason].includes(NO_LONGER_ALLOWED)) {
+    return refusal(CODE.BUILD_CLICK_NOT_DISPATCHED, { errorPhase });
+  }
   switch (errorPhase) {
     case 'target-identity':
       return unstable({ phase: 'pre-move', reason: identityReason });

@@ -58,6 +58,8 @@ test('one construction is shown for one task, and never for a held one', () => {
     blockedCount: 0,
     uncertainCount: 1,
     heldCount: 1,
+    // Both tasks pass level 5, which is paid.
+    resourcesStillRequired: { wood: wood('mainBuilding', 6) },
   });
 });
 
@@ -104,4 +106,11 @@ test('a construction is shown where its building stands already', () => {
   expect(groups).toMatchObject([
     { groupKey: 'slot:25', slotId: 30, reservedSlotIds: [25], steps: [{ slotId: 30, toLevel: 3 }] },
   ]);
+});
+
+test('the level of another building on the slot is not taken for the one that is planned there', () => {
+  const tasks = [taskOf('a', construct(22, 'marketplace', 1), 'blocked')];
+  const { groups, summary } = present(tasks, { 22: ['barracks', 3] });
+  expect(groups).toMatchObject([{ currentLevel: 0, steps: [{ toLevel: 1, displayStatus: 'blocked' }] }]);
+  expect(summary).toMatchObject({ blockedCount: 1, uncertainCount: 0 });
 });

@@ -1,6 +1,8 @@
 import { isTimestamp } from '../../../utils/isoTime.ts';
 import { eachResource } from '../../../utils/resources.ts';
+import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
 import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { type BuildingCosts, getBuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { ActualBuildQueue, ActualBuildQueueEntry } from '../village/actualBuildQueue.ts';
 import type { ReconciledBuildState } from '../village/reconciledBuildState.ts';
 import type { BotBuildTask } from './botBuildTask.ts';
@@ -8,11 +10,12 @@ import { BOT_BUILD_TASK_BUCKET, classifyBotBuildTaskBucket, isBotBuildTaskActive
 import type {
   BuildQueuePresentation,
   HeldQueueTaskGroup,
+  QueueStep,
   QueueStepDisplayStatus,
   QueueSummary,
   QueueTaskGroup,
 } from './queuePresentationTypes.ts';
-import type { PairedEntry, PresentedVillage } from './queueSteps.ts';
+import { findVillageSlot, type PairedEntry, type PresentedVillage } from './queueSteps.ts';
 import { presentTask } from './queueTaskGroup.ts';
 
 /** A step is shown as building only where the game's own queue holds it, whatever its task says. */
@@ -38,7 +41,7 @@ export function buildQueuePresentationForVillage({
   const heldGroups = (tasks ?? [])
     .filter((task) => classifyBotBuildTaskBucket(task) === BOT_BUILD_TASK_BUCKET.HELD)
     .map((task) => presentHeldTask(task, withoutQueue));
-  return { groups, heldGroups, summary: summarize(groups, heldGroups.length) };
+  return { groups, heldGroups, summary: summarize(groups, heldGroups.length, village) };
 }
 
 function isPaired(entry: ActualBuildQueueEntry): entry is PairedEntry {
@@ -60,7 +63,7 @@ function presentHeldTask(task: BotBuildTask, village: PresentedVillage): HeldQue
   };
 }
 
-function summarize(groups: readonly QueueTaskGroup[], heldCount: number): QueueSummary {
+function summarize(groups: readonly QueueTaskGroup[], heldCount: number, village: PresentedVillage): QueueSummary {
   const steps = groups.flatMap((group) => group.steps);
   const countFirstSteps = (...shownAs: QueueStepDisplayStatus[]) =>
     steps.filter(({ isActive, displayStatus }) => isActive && shownAs.includes(displayStatus)).length;
@@ -82,14 +85,24 @@ function summarize(groups: readonly QueueTaskGroup[], heldCount: number): QueueS
     blockedCount: countFirstSteps('blocked'),
     uncertainCount: countFirstSteps('uncertain') + groups.filter((group) => group.steps.length === 0).length,
     activeBuilds,
-    resourcesStillRequired: eachResource((resource) =>
-      steps.reduce(
-        (sum, { cost, dispatchedCost }) => (cost ? sum + cost[resource] - (dispatchedCost?.[resource] ?? 0) : sum),
-        0,
-      ),
-    ),
+    resourcesStillRequired: sumUnpaidLevels(steps, village),
     estimatedTotalSeconds: null,
     estimatedTotalAvailable: false,
     heldCount,
   };
+}
+
+/** Several tasks may pass the same level of a building, which is paid once. */
+function sumUnpaidLevels(steps: readonly QueueStep[], village: PresentedVillage): BuildingCosts {
+  const prices = new Map<string, BuildingCosts | null>();
+  for (const { group, buildingKey, fieldSlotIds, toLevel } of steps) {
+    for (const slotId of fieldSlotIds) {
+      const key = group === RESOURCE_GROUP.ALL ? findVillageSlot(village, slotId)?.buildingKey : buildingKey;
+      prices.set(`${slotId}:${toLevel}`, key ? getBuildingCosts(key, toLevel) : null);
+    }
+  }
+  for (const { buildingEntries, toLevel } of steps) {
+    for (const { slotId } of buildingEntries) prices.delete(`${slotId}:${toLevel}`);
+  }
+  return eachResource((resource) => [...prices.values()].reduce((sum, price) => sum + (price?.[resource] ?? 0), 0));
 }

@@ -32,7 +32,7 @@ export function presentTask(task: BotBuildTask, village: PresentedVillage): Queu
   const buildingKey = resolveReservedBuildingKey(action);
   const reservation = resolveActionReservedSlotIds(action);
 
-  const known = readFields(slotIds, village);
+  const known = readFields(slotIds, buildingKey, village);
   const target = { fields: known ?? [], targetLevel };
   const lowestLevel = resolveLowestResourceFieldLevel(target);
   const rows = computeResourceGroupAggregateTransitions(target);
@@ -60,11 +60,16 @@ export function presentTask(task: BotBuildTask, village: PresentedVillage): Queu
   };
 }
 
-/** Null as soon as one level is unknown. */
-function readFields(slotIds: readonly number[], village: PresentedVillage): FieldLevel[] | null {
+/** Null as soon as one level is unknown. Where another building stands, this one has none yet. */
+function readFields(
+  slotIds: readonly number[],
+  buildingKey: string | null,
+  village: PresentedVillage,
+): FieldLevel[] | null {
   const fields = slotIds.flatMap((slotId) => {
     const slot = findVillageSlot(village, slotId);
-    const currentLevel = slot?.empty ? 0 : (slot?.observedLevel ?? null);
+    const isOther = buildingKey && slot?.buildingKey && slot.buildingKey !== buildingKey;
+    const currentLevel = slot?.empty || isOther ? 0 : (slot?.observedLevel ?? null);
     return currentLevel === null ? [] : { slotId, currentLevel };
   });
   return fields.length === slotIds.length ? fields : null;

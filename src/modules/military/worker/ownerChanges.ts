@@ -1,8 +1,9 @@
 import type { VillageRecord } from '../../../config/village.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { log } from '../militaryLog.ts';
+import { stateKeyOf } from '../state/buildingState.ts';
 import type { BuildingStateStore } from '../state/buildingStateStore.ts';
-import { activeBuildingsOf, isVillageEligibleForMilitary } from '../villageMilitary.ts';
+import { activeBuildingsOf, isVillageEligibleForMilitary, normalizeMilitaryConfig } from '../villageMilitary.ts';
 
 export type SettingsWakes = {
   noteSettingsChanged(village: VillageRecord | undefined): void;
@@ -31,6 +32,20 @@ export function createSettingsWakes(requestWake: () => void): SettingsWakes {
       }
     },
   };
+}
+
+/** Orders that waited until the stock holds the next build's price as well may come now. Answers whether any did. */
+export function bringWaitingOrdersForward(
+  villages: readonly VillageRecord[],
+  states: Pick<BuildingStateStore, 'readAllBuildingStates' | 'makeVisitDue'>,
+): boolean {
+  const { buildings } = states.readAllBuildingStates();
+  const waiting = villages
+    .filter((village) => normalizeMilitaryConfig(village).resourceMode === 'economy')
+    .flatMap((village) => activeBuildingsOf(village).map((building) => stateKeyOf(village.id, building)))
+    .filter((key) => buildings?.[key]?.schedule?.fillable && buildings[key].schedule.reason !== 'queue');
+  for (const key of waiting) states.makeVisitDue(key);
+  return waiting.length > 0;
 }
 
 /** Switching off and on again is the owner's way out of a pause, and of a file that can't be read. Never throws. */
