@@ -287,3 +287,23 @@ test("a village is checked every hour, and early when merchants newly go to a st
   offers().noteOffersPass('market-off');
   expect(logged('not running')).toEqual(['🏪 MARKET | Offers not running: offers mode is off [offers-off].']);
 });
+
+test.each<[string, (settings: MarketSettings) => void, number]>([
+  ['the mode', (settings) => Object.assign(settings, { offersMode: 'live' }), 2],
+  [
+    'its rows',
+    (settings) => Object.assign(settings.villages, { 1: { ...GROUP, offerTemplates: [LUMBER, LUMBER] } }),
+    2,
+  ],
+  ['the reserve', (settings) => Object.assign(settings, { donorReservePercent: 0 }), 2],
+  ['the hours between checks', (settings) => Object.assign(settings, { offersCheckMinMinutes: 5 }), 2],
+  ['another village', (settings) => Object.assign(settings.villages, { 2: { give: false, receive: true } }), 1],
+])('once the owner has changed %s, a village does not wait for the check planned before', async (_, change, visits) => {
+  const { pass, scene, settings } = market();
+  settings.offersMode = 'dry-run';
+  await pass();
+  change(settings);
+  await pass(MINUTE);
+  await pass(MINUTE);
+  expect(scene.visits).toHaveLength(visits);
+});

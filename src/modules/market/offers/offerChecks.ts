@@ -19,11 +19,17 @@ export type OfferChecks = {
   scheduleNextOfferCheck(village: VillageRecord, journal: readonly MarketJournalEntry[], settled: number): void;
   /** Merchants on their way to a stranger are the only sign on the send tab that an offer was taken. */
   noteOutgoingForOffers(village: VillageRecord, page: { outgoing: SendPageGroup | null }): void;
+  /** Forgets the checks of villages that offer nothing, and those planned by settings that have changed since. */
   pruneOfferChecks(): void;
   project(): OffersProjection['checks'];
 };
 
-type OfferCheck = { nextAt: number; early: typeof OFFER_ACCEPTED | null };
+type OfferCheck = {
+  nextAt: number;
+  early: typeof OFFER_ACCEPTED | null;
+  /** The owner's settings, as text. */
+  plannedBy: string;
+};
 
 type Sighting = Coordinates & { resourcesKey: string; arrivalAtMs: number };
 
@@ -43,7 +49,7 @@ export function createOfferChecks(context: MarketContext): OfferChecks {
     scheduleNextOfferCheck(village, journal, settled) {
       if (!mayOffersRun(context)) return;
       const { nextAt, when } = settled > 0 ? atOnce() : later(unsettledOffers(journal, village.id));
-      offerChecks.set(village.id, { nextAt, early: null });
+      offerChecks.set(village.id, { nextAt, early: null, plannedBy: settingsFor(village.id) });
       log(`${offersHead(village)}: next check at ${when}.`);
     },
     noteOutgoingForOffers(village, { outgoing }) {
@@ -59,10 +65,18 @@ export function createOfferChecks(context: MarketContext): OfferChecks {
     pruneOfferChecks() {
       dropIdleVillages(offerChecks, getSettings());
       dropIdleVillages(seenForeignTransports, getSettings());
+      for (const [villageId, { plannedBy }] of offerChecks) {
+        if (plannedBy !== settingsFor(villageId)) offerChecks.delete(villageId);
+      }
     },
     project: () =>
       [...offerChecks].map(([villageId, { nextAt, early }]) => ({ villageId, nextCheckAtMs: nextAt, early })),
   };
+
+  function settingsFor(villageId: string): string {
+    const { villages, ...common } = getSettings();
+    return JSON.stringify([common, villages[villageId]]);
+  }
 
   function atOnce() {
     return { nextAt: now(), when: 'the next MARKET cycle, an unverified offer was settled [unverified-settled]' };
