@@ -109,14 +109,21 @@ export function createFarmCycle({
     if (result.action === 'farm_sent' || result.action === 'farm_dry_run') schedule.markFarmExecuted(farmInterval);
     return result;
 
-    function send(plan: FarmCyclePlan): Promise<FarmCycleResult> {
+    async function send(plan: FarmCyclePlan): Promise<FarmCycleResult> {
       const startGate = sweep.gate;
       if (!config.sendAllEnabled) return runPerTargetCycle(page, plan, { runnableLists, startGate });
       console.log('🌾 FARM mode: send-all');
       const skipListKeys = schedule.getPartlySentFarmListKeys();
       if (config.sendAllStartMode === 'start-all') return runStartAllCycle(page, plan, { sweep, skipListKeys });
-      const noteListSent = (key: FarmListKey) => schedule.recordPartlySentFarmLists([key], farmInterval);
-      return runSendAllCycle(page, plan, { startGate, skipListKeys, noteListSent });
+      const sentKeys: FarmListKey[] = [];
+      const noteListSent = (key: FarmListKey) => {
+        sentKeys.push(key);
+        schedule.recordPartlySentFarmLists([key], farmInterval);
+      };
+      const result = await runSendAllCycle(page, plan, { startGate, skipListKeys, noteListSent });
+      // They wait from now on, or the first would be due again before the rest has had its turn.
+      if (result.yielded) schedule.recordPartlySentFarmLists(sentKeys, farmInterval);
+      return result;
     }
 
     /** Brings the farm-list tab up, freshly loaded; answers the cycle's result when that was not possible. */

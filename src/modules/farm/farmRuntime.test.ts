@@ -120,6 +120,24 @@ test.each(['per-list', 'roi'] as const)(
   },
 );
 
+test('per-list: an interrupted cycle that took long sends its rest first, not its first lists again', async () => {
+  const game = arrange(
+    [1, 2, 3, 4].map((id) => ({ id: `7${id}`, targets: [{ id: `${id}` }] })),
+    'per-list',
+  );
+  game.hooks.afterPress = () => {
+    game.clock.now += 3 * MINUTE_MS;
+    game.waiting.isWaiting = game.raids.length === 3;
+  };
+  const first = await game.farm.runFarmQueueCycle(PAGE);
+  expect(raidedTargets(game)).toEqual(['1', '2', '3']);
+
+  game.waiting.isWaiting = false;
+  game.clock.now += first?.nextDelayMs ?? 0;
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(raidedTargets(game)).toEqual(['1', '2', '3', '4']);
+});
+
 test('start-all gives the page up before its press, and never sends lists one by one', async () => {
   const game = arrange(mixedLists(), 'start-all');
   const deactivate = game.farmPage.deactivateFarmTarget;
