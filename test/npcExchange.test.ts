@@ -6,7 +6,7 @@ import type { LedgerEntry } from '../world/ledger.ts';
 import type { Amounts } from '../world/model/types.ts';
 import type { Scenario } from '../world/scenario.ts';
 import { MILLBROOK, OAKFORD, startBuilder } from './building.fixture.ts';
-import { MINUTE, seldomScans, startBot } from './rig/rig.ts';
+import { HOUR, MINUTE, seldomScans, startBot } from './rig/rig.ts';
 
 const LEDGER = 'config/npcGoldSpend.json';
 /** Of Oakford's warehouse, and of its granary. */
@@ -50,9 +50,9 @@ async function startTrader(settings: Partial<NpcSettings> = {}, stock: Amounts =
       return auto().lastStatus;
     },
     /** The game's own stock bar counts on by itself; the practice world's needs a new page. */
-    async showStock(amounts?: Amounts) {
+    async showStock(amounts?: Amounts, view = 'dorf1') {
       if (amounts) setStock(amounts);
-      await bot.withPage(() => bot.tab.goto(`${bot.world.worldUrl.replace(/\/$/, '')}/dorf1.php`));
+      await bot.withPage(() => bot.tab.goto(`${bot.world.worldUrl.replace(/\/$/, '')}/${view}.php`));
     },
     /** Does something as soon as the first key falls in the dialog. */
     whileTyping(act: () => unknown) {
@@ -130,13 +130,25 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   expect(await bot.nextCheck()).toBe('skipped-below-threshold');
   expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
 
-  const [capital] = bot.world.state().villages;
+  const { player, villages } = bot.world.state();
+  const [capital] = villages;
   const troops = { ...capital?.troops };
+  // With Plus, the statistics are visited, and the fields on the way back.
+  player.plus = false;
   Object.assign(capital ?? {}, { troops: { ...troops, t1: 1_690 } });
   await bot.showStock(due);
   expect(await bot.nextCheck()).toBe('failed');
   expect(bot.auto().lastResult?.reason).toContain('its troops would starve');
   expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
+
+  // Nobody else opens the fields, where the crop balance stands.
+  await bot.run('npcExchange.auto.toggle');
+  await bot.pass(2.5 * HOUR);
+  await bot.showStock(due, 'dorf2');
+  await bot.run('npcExchange.auto.toggle');
+  expect(await bot.nextCheck()).toBe('failed');
+  expect(bot.auto().lastResult?.reason).toContain('its troops would starve');
+  expect(bot.goldSpent()).toEqual([]);
 
   Object.assign(capital ?? {}, { troops });
   await bot.showStock(due);
@@ -204,7 +216,12 @@ test('whatever is wrong before the press costs no gold and leaves no dialog; an 
 
   await bot.showStock([1_000, 2_000, 3_000, 26_000]);
   switches.set({ exchange: { redeem: 'ignored' } });
-  expect(await bot.exchange()).toMatchObject({ step: 'redeem-confirmation-unknown', success: false, goldCharged: 3 });
+  const screen = await bot.screen();
+  await screen.click('#dashNpcRunNow');
+  await screen.getByRole('button', { name: 'Run once' }).click();
+  await screen.locator('#commandError', { hasText: 'Gold may have been spent' }).waitFor();
+  const unproven = { step: 'redeem-confirmation-unknown', success: false, goldCharged: 3 };
+  expect(bot.status().npcExchange.manual.lastResult).toMatchObject(unproven);
   expect([bot.redeemPresses(), bot.auto().spentToday, bot.goldSpent()]).toEqual([1, 3, []]);
   expect(await bot.activity('exchangeDone')).toEqual([]);
   expect(bot.journal()).toEqual(['outcome-not-proven 3']);

@@ -8,6 +8,7 @@ import { buttonById } from './elements.ts';
 import { fieldsOf } from './fields.ts';
 import { letGo } from './letGo.ts';
 import { createModuleSwitch } from './moduleSwitch.ts';
+import { describeNpcStatus } from './npcOutcomes.ts';
 
 /** The switch of Auto NPC and the button "NPC now", wherever they stand. */
 export function createNpcControls(page: Page, ids: { toggle: string; runNow: string }) {
@@ -45,13 +46,13 @@ async function handleNpcAutoToggleClick({ status, confirm, runCommand }: Page): 
 
 /** One exchange at once; where the gold budget objects, the owner decides. */
 async function handleNpcRunNowClick(page: Page): Promise<void> {
-  const { runner, status, confirm, showError, runCommand } = page;
+  const { runner, status, confirm, showError, runCommand, refusalOf } = page;
   showError('');
   const answering = runner.runCommand('npcExchange.run-now');
   status.redraw();
   const answer = await answering;
   const outcome = answer.accepted ? answer.outcome : { success: false, reason: answer.reason };
-  if (outcome.success === true) return;
+  if (outcome.success === true) return tellIfNotExchanged(page);
   if (fieldsOf(outcome).reason !== 'confirmation-required') return showError(describeCommandFailure(outcome));
 
   const { reason } = fieldsOf(fieldsOf(outcome).decision);
@@ -61,7 +62,16 @@ async function handleNpcRunNowClick(page: Page): Promise<void> {
     cancelLabel: translate('npc.confirmNow.cancel'),
     confirmLabel: translate('npc.confirmNow.confirm'),
   });
-  if (isConfirmed) await runCommand('npcExchange.run-now', { confirmed: true });
+  if (!isConfirmed) return;
+  await runCommand('npcExchange.run-now', { confirmed: true });
+  if (!refusalOf('npcExchange.run-now')) await tellIfNotExchanged(page);
+}
+
+/** A run that took place is no refusal, whatever came of it. */
+async function tellIfNotExchanged({ status, showError }: Page): Promise<void> {
+  await status.refresh();
+  const result = status.current()?.npcExchange.manual.lastResult;
+  if (result && !result.redeemed) showError(describeNpcStatus(result.step));
 }
 
 function confirmationBodyKey(reason: unknown): TextKey {

@@ -11,9 +11,9 @@ import {
   NOTHING,
 } from '../../parts/format.ts';
 import { getLiveVillageSnapshot } from '../../parts/liveVillage.ts';
+import { describeNpcStatus } from '../../parts/npcOutcomes.ts';
 import { type AutoNpc, describeNpcLimit, describeNpcSchedule, describeNpcSpending } from '../../parts/npcSchedule.ts';
 import { shellKnownVillages } from '../../shell/header/villageOptions.ts';
-import { describeNpcStatus } from './outcomes.ts';
 
 /** A value read from the game, with its tooltip. */
 export type Reading = { available: boolean; text: string; stale: boolean; title: string };

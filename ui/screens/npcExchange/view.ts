@@ -5,6 +5,7 @@ import { byId } from '../../parts/elements.ts';
 import { formatCountdownFromTimestamp, formatLiveAmount, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createNpcControls } from '../../parts/npcControl.ts';
+import { describeNpcStatus } from '../../parts/npcOutcomes.ts';
 import type { Page, StartScreen } from '../../shell/page.ts';
 import {
   describeNpcLastResult,
@@ -16,7 +17,6 @@ import {
   getNpcGoldBalanceDescriptor,
   type Reading,
 } from './model.ts';
-import { describeNpcStatus } from './outcomes.ts';
 import { startNpcSettingsForm } from './settingsForm.ts';
 
 type DrawCard = (status: StatusSnapshot) => void;

@@ -1,5 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import type { Navigation } from '../../navigation/navigation.ts';
 import { readCapitalStock } from '../dialog/reading.ts';
 import { NO_LONGER_ALLOWED } from '../dialog/redeem.ts';
 import { activateCapitalVillage, type CapitalWays } from '../exchange/capital.ts';
@@ -11,6 +12,7 @@ import { endedEarly, log, type NpcAutoCycleResult, type NpcCheckStatus } from '.
 
 export type CapitalVisitDeps = CapitalWays &
   Pick<CapitalReadingSources, 'getCapitalSnapshot'> & {
+    navigation: Pick<Navigation, 'navigateToVillageView'>;
     runCapitalNpcExchange: RunCapitalNpcExchange;
     ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
     /** Shares what the loaded page shows of its village. */
@@ -60,7 +62,7 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
   }
 
   log.info(`Threshold reached | ${fill}`);
-  const isHungry = (deps.getCapitalSnapshot(capitalVillageDid)?.production.netCrop ?? 0) < 0;
+  const isHungry = ((await findNetCrop(page, capitalVillageDid, deps)) ?? 0) < 0;
   // The page may have been open since before the owner spent the crop; the merchant's dialog shows what is left.
   const run = await deps.runCapitalNpcExchange(page, { isStillAllowed, dueAtCrop: dueAt, isHungry });
   log.info(describeRun(run));
@@ -70,6 +72,19 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
     ...{ originalSum, desiredResources, goldCost, goldCharged, redeemed },
     leftCropAtThreshold: target !== null && target.crop >= dueAt,
   };
+}
+
+/** As somebody has read it lately, or else from the capital's fields. */
+async function findNetCrop(page: GamePage, villageId: string, deps: CapitalVisitDeps): Promise<number | null> {
+  const latest = () => deps.getCapitalSnapshot(villageId)?.production.netCrop ?? null;
+  if (latest() !== null) return latest();
+  // By way of the centre: fields that have stood open are as old as their document.
+  for (const view of ['building', 'resource'] as const) {
+    const opened = await deps.navigation.navigateToVillageView(page, view, { expectedVillageId: villageId });
+    if (!opened.ok) return null;
+  }
+  await recordReading(page, deps);
+  return latest();
 }
 
 async function recordReading(page: GamePage, deps: CapitalVisitDeps): Promise<boolean> {

@@ -1,7 +1,7 @@
-import type { NpcCheckStatus } from '../../../src/modules/npcExchange/automatic/workerState.ts';
-import type { NpcExchangeStep } from '../../../src/modules/npcExchange/exchange/exchangeResult.ts';
-import type { TextKey } from '../../i18n/dictionaries.ts';
-import { translate } from '../../i18n/translate.ts';
+import type { NpcCheckStatus } from '../../src/modules/npcExchange/automatic/workerState.ts';
+import type { NpcExchangeStep } from '../../src/modules/npcExchange/exchange/exchangeResult.ts';
+import type { TextKey } from '../i18n/dictionaries.ts';
+import { translate } from '../i18n/translate.ts';
 
 /** How an automatic check ended, or the step at which a run by hand did. */
 type NpcOutcome = NpcCheckStatus | NpcExchangeStep;
