@@ -35,7 +35,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.commandFailed': 'Der Befehl ist fehlgeschlagen. Näheres steht im technischen Protokoll.',
   'reason.gameplayGateUnavailable': 'Ob dieses Gerät spielen darf, ließ sich nicht prüfen; darum geschah nichts.',
   'reason.alreadyRunning': 'Das läuft schon.',
-  'reason.cancelled': 'Der Bot wurde gestoppt, bevor es so weit war; nichts ist geschehen.',
+  'reason.cancelled': 'Auf der Spielseite kam es nicht an die Reihe; nichts ist geschehen.',
   'reason.farmSentRecently': 'Die Farmlisten wurden vor weniger als einer Minute abgeschickt.',
   'reason.observerMode': 'Der Bot soll nur beobachten und schickt darum keine Farmlisten ab.',
   'reason.noEnabledVillage': 'Kein Dorf ist eingeschaltet.',

@@ -31,7 +31,7 @@ export const reasons = {
   'reason.commandFailed': 'The command failed. The technical log has the details.',
   'reason.gameplayGateUnavailable': 'It could not be checked whether this device may play, so nothing was done.',
   'reason.alreadyRunning': 'This is running already.',
-  'reason.cancelled': 'The bot was stopped before its turn came; nothing was done.',
+  'reason.cancelled': 'Its turn on the game page did not come; nothing was done.',
   'reason.farmSentRecently': 'The farm lists were sent less than a minute ago.',
   'reason.observerMode': 'The bot is set to observe only, so it sends no farm lists.',
   'reason.noEnabledVillage': 'No village is enabled.',

@@ -33,7 +33,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.commandFailed': 'El comando ha fallado. Los detalles están en el registro técnico.',
   'reason.gameplayGateUnavailable': 'No se pudo comprobar si este dispositivo puede jugar, así que no se hizo nada.',
   'reason.alreadyRunning': 'Esto ya está en marcha.',
-  'reason.cancelled': 'El bot se detuvo antes de que llegara el turno; no se hizo nada.',
+  'reason.cancelled': 'No le llegó el turno en la página del juego; no se hizo nada.',
   'reason.farmSentRecently': 'Las listas de vacas se enviaron hace menos de un minuto.',
   'reason.observerMode': 'El bot está configurado solo para observar y no envía listas de vacas.',
   'reason.noEnabledVillage': 'No hay ninguna aldea activada.',

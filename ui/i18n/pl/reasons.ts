@@ -32,7 +32,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.commandFailed': 'Polecenie się nie powiodło. Szczegóły są w dzienniku technicznym.',
   'reason.gameplayGateUnavailable': 'Nie udało się sprawdzić, czy to urządzenie może grać, więc nic nie zrobiono.',
   'reason.alreadyRunning': 'To już trwa.',
-  'reason.cancelled': 'Bot został zatrzymany, zanim przyszła kolej; nic nie zrobiono.',
+  'reason.cancelled': 'Nie przyszła na to kolej na stronie gry; nic nie zrobiono.',
   'reason.farmSentRecently': 'Listy farm wysłano mniej niż minutę temu.',
   'reason.observerMode': 'Bot ma tylko obserwować, więc nie wysyła list farm.',
   'reason.noEnabledVillage': 'Żadna osada nie jest włączona.',

@@ -32,7 +32,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.commandFailed': 'Komut başarısız oldu. Ayrıntılar teknik günlükte.',
   'reason.gameplayGateUnavailable': 'Bu cihazın oynayıp oynayamayacağı denetlenemedi; hiçbir şey yapılmadı.',
   'reason.alreadyRunning': 'Bu işlem zaten sürüyor.',
-  'reason.cancelled': 'Sıra gelmeden bot durduruldu; hiçbir şey yapılmadı.',
+  'reason.cancelled': 'Oyun sayfasında sırası gelmedi; hiçbir şey yapılmadı.',
   'reason.farmSentRecently': 'Yağma listeleri bir dakikadan kısa süre önce gönderildi.',
   'reason.observerMode': 'Bot yalnızca izlemeye ayarlı, bu yüzden yağma listesi göndermiyor.',
   'reason.noEnabledVillage': 'Etkin köy yok.',

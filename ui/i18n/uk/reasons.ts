@@ -33,7 +33,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.commandFailed': 'Команду не виконано. Подробиці — у технічному журналі.',
   'reason.gameplayGateUnavailable': 'Не вдалося перевірити, чи може цей пристрій грати, тому нічого не зроблено.',
   'reason.alreadyRunning': 'Це вже виконується.',
-  'reason.cancelled': 'Бота зупинили, перш ніж дійшла черга; нічого не зроблено.',
+  'reason.cancelled': 'Черга на сторінці гри до цього не дійшла; нічого не зроблено.',
   'reason.farmSentRecently': 'Фарм-листи надіслано менш ніж хвилину тому.',
   'reason.observerMode': 'Бот налаштований лише спостерігати, тому не надсилає фарм-листів.',
   'reason.noEnabledVillage': 'Жодне село не ввімкнено.',

@@ -44,6 +44,18 @@ test.each<{ outcome: RefreshOutcome; expected: string }>([
     outcome: { overview: { success: false, reason: 'bot-not-ready' }, live: live({}) },
     expected: 'Refresh failed: Start the bot on this device first.',
   },
+  {
+    outcome: { overview: { success: false, reason: 'long-break-active' }, live: live({}) },
+    expected: 'Refresh failed: long break',
+  },
+  {
+    outcome: { overview: { success: false, reason: 'page-covered' }, live: live({}) },
+    expected: 'Refresh failed: The game shows a verification window — press the button in the browser.',
+  },
+  {
+    outcome: { overview: { success: false, reason: 'deferred-for-priority-work' }, live: live({}) },
+    expected: 'Refresh failed: something else is being done, try again in a moment',
+  },
   { outcome: { overview: done, live: null }, expected: 'Village list not read: an error occurred, see the log' },
   {
     outcome: { overview: done, live: live({ ok: false, reason: 'timeout' }) },
