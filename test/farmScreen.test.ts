@@ -51,9 +51,23 @@ test('Send All stays where the owner put it until the back end answers', async (
   expect(await page.locator('#farmSendAllToggle').isChecked()).toBe(true);
 });
 
-test('who presses "Run FARM now" hears when nothing was sent', async () => {
-  const settings = { sendAllEnabled: true, sendAllStartMode: 'start-all', farmListCount: 1 };
-  await using bot = await startBot({ scenario: { incoming: [] }, files: { 'config/farm.json': settings } });
+const NEVER_RAIDED = { x: -16, y: 5, unit: 't1', count: 25 } as const;
+
+test.each([
+  { why: 'no target is worth a raid', settings: { farmingStrategy: 'roi' } },
+  {
+    why: 'more lists would start than may',
+    settings: { sendAllEnabled: true, sendAllStartMode: 'start-all', farmListCount: 1 },
+  },
+])('who presses "Run FARM now" hears when nothing was sent: $why', async ({ settings }) => {
+  const farmLists = {
+    701: { targets: [NEVER_RAIDED] },
+    702: { targets: [NEVER_RAIDED] },
+    703: null,
+    704: null,
+    705: null,
+  };
+  await using bot = await startBot({ scenario: { incoming: [], farmLists }, files: { 'config/farm.json': settings } });
   const screen = await bot.screen('farm');
   await bot.atRest();
   await screen.locator('#farmPageRunNow').click();

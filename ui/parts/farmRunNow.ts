@@ -23,7 +23,8 @@ export function createFarmRunNow(
     await runCommand('farm.run-now');
     if (refusalOf('farm.run-now')) return;
     await status.refresh();
-    const action = status.current()?.farm.manualCycle.lastResult?.action;
-    if (action && action !== 'farm_sent' && action !== 'farm_dry_run') showError(translate('farm.nothingSent'));
+    const result = status.current()?.farm.manualCycle.lastResult;
+    const hasSent = result?.action === 'farm_sent' || result?.action === 'farm_dry_run';
+    if (result && !hasSent) showError(translate('farm.nothingSent'));
   }
 }

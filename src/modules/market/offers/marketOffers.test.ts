@@ -307,3 +307,14 @@ test.each<[string, (settings: MarketSettings) => void, number]>([
   await pass(MINUTE);
   expect(scene.visits).toHaveLength(visits);
 });
+
+test('a change that the owner makes during a check brings the next check at once', async () => {
+  const { pass, game, settings } = market();
+  settings.offersMode = 'dry-run';
+  game.showList = (list) => {
+    settings.offersMode = 'live';
+    return list;
+  };
+  expect(await pass()).toMatchObject({ requestedMode: 'dry-run', villages: 1, planned: 3 });
+  expect(await pass(MINUTE)).toMatchObject({ villages: 1, offered: 3 });
+});

@@ -40,6 +40,8 @@ export function createOfferChecks(context: MarketContext): OfferChecks {
   const { now, getSettings } = context;
   const offerChecks = new Map<string, OfferCheck>();
   const seenForeignTransports = new Map<string, Sighting[]>();
+  /** As the pass began with them: its checks know nothing of a later change. */
+  let passSettings = getSettings();
 
   return {
     isOfferCheckDue(villageId) {
@@ -63,8 +65,9 @@ export function createOfferChecks(context: MarketContext): OfferChecks {
       log(`${offersHead(village)}: checking early, ${why}.${formatWhyDetail({ to })}`);
     },
     pruneOfferChecks() {
-      dropIdleVillages(offerChecks, getSettings());
-      dropIdleVillages(seenForeignTransports, getSettings());
+      passSettings = structuredClone(getSettings());
+      dropIdleVillages(offerChecks, passSettings);
+      dropIdleVillages(seenForeignTransports, passSettings);
       for (const [villageId, { plannedBy }] of offerChecks) {
         if (plannedBy !== settingsFor(villageId)) offerChecks.delete(villageId);
       }
@@ -74,7 +77,7 @@ export function createOfferChecks(context: MarketContext): OfferChecks {
   };
 
   function settingsFor(villageId: string): string {
-    const { villages, ...common } = getSettings();
+    const { villages, ...common } = passSettings;
     return JSON.stringify([common, villages[villageId]]);
   }
 

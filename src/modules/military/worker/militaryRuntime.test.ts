@@ -136,6 +136,22 @@ describe('a visit', () => {
     expect([scene.steps.filter((step) => step.startsWith('press')), scene.entry()?.failedVisits ?? 0]).toEqual([[], 0]);
   });
 
+  test('is soon followed by another when the owner changes the settings meanwhile', async () => {
+    const scene = sceneOf([trainingVillage('1', { cropThreshold: 60 })]);
+    const { read } = scene.side;
+    scene.side.read = () => {
+      setVillage(scene, {});
+      return read();
+    };
+    await scene.wake();
+    expect(scene.steps).toEqual(['1 barracks']);
+    await scene.wake();
+    expect(scene.steps).toEqual(['1 barracks', '1 barracks', 'press 48']);
+    vi.setSystemTime(NOW + 60_000);
+    await scene.wake();
+    expect(scene.steps).toHaveLength(3);
+  });
+
   test.each<[string, (scene: Scene) => unknown, string, number]>([
     ['is taken', () => {}, 'press 48', 0],
     [

@@ -5,7 +5,12 @@ import { TASK_PRIORITIES } from '../../../core/tasks.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { log, logVillage, MILITARY_WORKER_NAME } from '../militaryLog.ts';
 import { listDueBuildings } from '../plan/dueBuildings.ts';
-import { activeBuildingsOf, normalizeMilitaryConfig, resolveMilitaryExecutionMode } from '../villageMilitary.ts';
+import {
+  activeBuildingsOf,
+  buildingStateKey,
+  normalizeMilitaryConfig,
+  resolveMilitaryExecutionMode,
+} from '../villageMilitary.ts';
 import { runMilitaryVillageCycle } from '../visit/villageCycle.ts';
 import { logMilitaryVillageResult } from '../visit/visitLog.ts';
 import { resolveVisitNetCrop } from './netCrop.ts';
@@ -61,6 +66,13 @@ export async function runMilitaryVillageTask(
     shouldYield: () => deps.pageLock.hasWaiterAbove(TASK_PRIORITIES.NORMAL),
   });
   logMilitaryVillageResult(village, cycle);
+  const latest = findEligibleVillage(deps, villageId);
+  if (latest && !isDeepStrictEqual(normalizeMilitaryConfig(latest), normalizeMilitaryConfig(village))) {
+    // The next visits were planned by settings that the owner has changed meanwhile.
+    for (const { buildingType, buildingId } of cycle.buildingResults) {
+      states.makeVisitDue(buildingStateKey(villageId, buildingType, buildingId));
+    }
+  }
   if (cycle.yielded) {
     logVillage(village, 'Yielding the page to higher-priority work between buildings.');
     return 'yielded';
