@@ -1,16 +1,13 @@
 import { performance } from 'node:perf_hooks';
 import type { Page } from 'playwright-core';
 import { pageLock } from '../../src/core/pageLock.ts';
-import { setHumanPace } from '../../src/utils/pace.ts';
+import { getHumanMs, setHumanPace } from '../../src/utils/pace.ts';
 import { getTimeSource, setTimeSource } from '../../src/utils/timeSource.ts';
 
 /** What a moment of a hold is spent on. Where two fall together, it counts for the one that stands first. */
 export const USES = ['person', 'dispatch', 'loading', 'looks', 'stillness', 'computing', 'browser'] as const;
 export type Use = (typeof USES)[number];
-export type Spent = Record<Use, number> & {
-  /** How much shorter the pauses were for the work before them. */
-  caughtUp: number;
-};
+export type Spent = Record<Use, number>;
 
 /** What a person would have needed for all holds of one kind, and the milliseconds that were played at his pace. */
 export type HoldsOfAKind = { label: string; personMs: number; timed: Spent };
@@ -35,6 +32,7 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
   let hold: HoldsOfAKind | null = null;
   let pace = QUICK;
   let last = { at: performance.now(), idleMs: performance.eventLoopUtilization().idle };
+  let humanMs = getHumanMs();
 
   setTimeSource({
     ...time,
@@ -42,12 +40,12 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
       await time.whenPageFollows();
       beginHold(holder()?.label ?? 'unnamed');
     },
-    noteHumanTime(human) {
-      const { lastsMs, caughtUpMs, savedMs } = human;
-      begin('person', lastsMs - caughtUpMs);
-      if (hold) hold.personMs += lastsMs + savedMs;
-      if (hold && pace === 1) hold.timed.caughtUp += caughtUpMs;
-      time.noteHumanTime(human);
+    noteSaved(ms) {
+      const lastsMs = getHumanMs() - humanMs;
+      humanMs += lastsMs;
+      if (hold) hold.personMs += lastsMs * pace;
+      begin('person', lastsMs);
+      time.noteSaved(ms);
     },
     setTimer(run, delayMs) {
       sample();
@@ -119,5 +117,5 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
 }
 
 export function nothingSpent(): Spent {
-  return { person: 0, dispatch: 0, loading: 0, looks: 0, stillness: 0, computing: 0, browser: 0, caughtUp: 0 };
+  return { person: 0, dispatch: 0, loading: 0, looks: 0, stillness: 0, computing: 0, browser: 0 };
 }

@@ -21,12 +21,11 @@ export async function measureHolds(tab: Page, play: () => Promise<void>): Promis
   const kinds = meter.kinds().filter(({ timed }) => totalOf(timed) > 0);
   const all = sumUp(kinds);
   const share = (name: string, ms: number, spent: Spent) => ({ name, value: (100 * ms) / totalOf(spent), unit: '%' });
-  const rest = (name: string, spent: Spent) => share(name, restOf(spent), spent);
+  const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person, spent);
   return [
     { ...rest("of the page's holds, neither a person's pause nor his hand", all), limit: 10 },
-    share('  less the waits of set length', restOf(all) - setWaitsOf(all), all),
+    share('  less the waits of set length', totalOf(all) - all.person - setWaitsOf(all), all),
     ...USES.flatMap((use) => (THE_REST[use] ? share(`  spent on ${THE_REST[use]}`, all[use], all) : [])),
-    share('  of that made up for by the next pause', all.caughtUp, all),
     ...kinds.flatMap((kind) => [
       rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed),
       share('    the waits of set length alone', setWaitsOf(kind.timed), kind.timed),
@@ -38,15 +37,9 @@ export async function measureHolds(tab: Page, play: () => Promise<void>): Promis
 function sumUp(kinds: readonly HoldsOfAKind[]): Spent {
   const all = nothingSpent();
   for (const { personMs, timed } of kinds) {
-    const times = timed.person > 0 ? personMs / (timed.person + timed.caughtUp) : 1;
-    for (const use of [...USES, 'caughtUp'] as const) all[use] += timed[use] * times;
+    for (const use of USES) all[use] += timed[use] * (timed.person > 0 ? personMs / timed.person : 1);
   }
   return all;
-}
-
-/** A pause that was shortened by the work before it has lasted since that work began. */
-function restOf(spent: Spent): number {
-  return totalOf(spent) - spent.person - spent.caughtUp;
 }
 
 /** No quicker code shortens these: an offer tab, for one, is believed only once it has stayed the same for 4 s. */

@@ -6,27 +6,19 @@ export type TimeSource = {
   clearTimer(timer: NodeJS.Timeout): void;
   /** How long the computer has been on, asleep or not: unlike the date, nobody sets it. */
   uptimeMs(): number;
-  /** Hears of every pause and movement of the hand before it begins. */
-  noteHumanTime(time: HumanTime): void;
+  /** Hears of time that a quick hand has saved. */
+  noteSaved(ms: number): void;
   /** What a pause between two looks at the page takes. */
   betweenLooks(ms: number): number;
   /** Resolves when the open page knows the date. */
   whenPageFollows(): Promise<void> | void;
 };
 
-export type HumanTime = {
-  lastsMs: number;
-  /** How much of that has passed already. */
-  caughtUpMs: number;
-  /** What a quick hand spares. */
-  savedMs: number;
-};
-
 let source: TimeSource = {
   setTimer: (run, delayMs) => setTimeout(run, delayMs),
   clearTimer: (timer) => clearTimeout(timer),
   uptimeMs: () => uptime() * 1_000,
-  noteHumanTime() {},
+  noteSaved() {},
   betweenLooks: (ms) => ms,
   whenPageFollows() {},
 };

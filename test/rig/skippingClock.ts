@@ -71,7 +71,7 @@ export function createSkippingClock(setting: SkippingClockSetting): SkippingCloc
         },
         clearTimer: (timer) => drop((sleep) => sleep.timer === timer),
         uptimeMs: () => now() - setByMs,
-        noteHumanTime: ({ savedMs }) => book(savedMs),
+        noteSaved: book,
         betweenLooks(ms) {
           book(ms - ms / pagePace);
           return Math.ceil(ms / pagePace);

@@ -1,5 +1,5 @@
 import type { GamePage, Point } from '../gamePage.ts';
-import { clamp, drawInteger } from '../numbers.ts';
+import { clamp } from '../numbers.ts';
 import { humanPause, paced } from '../pace.ts';
 import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import { wait } from '../wait.ts';
@@ -92,7 +92,7 @@ function createPointer(page: GamePage): Pointer {
     async press({ hold = PRESS_HOLD, onDown, rest } = {}) {
       assertPageInputAllowed('HUMAN mouse press');
       // A person's time runs on while the page takes in what he did.
-      await Promise.all([page.mouse.down().then(onDown), humanPause(drawInteger(...hold))]);
+      await Promise.all([page.mouse.down().then(onDown), humanPause(...hold)]);
       await Promise.all([page.mouse.up(), rest?.()]);
     },
     async wheel(deltaY, deadline) {
