@@ -45,7 +45,7 @@ function measure(folder: string): BenchRow[] {
       village: { isCapital: true },
       tribe: 'roman',
     }),
-    getSelectedWorldUrl: () => 'https://ts1.example.com',
+    getSelectedGameWorldUrl: () => 'https://ts1.example.com',
     requestBuildWake: () => {},
     inspectionPolicy: createInspectionPolicy({ isInspectionModeActive: () => false }),
     persistencePolicy: createStoragePersistencePolicy(() => ({ evaluated: true, skipped: false, status: 'ready' })),

@@ -53,7 +53,7 @@ export async function bench(): Promise<BenchRow[]> {
 }
 
 function fillHub() {
-  const access = { hub: createDataHub(), getSelectedWorldUrl: () => `https://${HOST}` };
+  const access = { hub: createDataHub(), getSelectedGameWorldUrl: () => `https://${HOST}` };
   const publishers = createDataHubPublishers(access);
   const readAt = new Date().toISOString();
   const amounts = { wood: 1_200, clay: 1_300, iron: 1_400, crop: 900 };

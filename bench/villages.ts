@@ -17,7 +17,7 @@ const nameOf = (id: string) => `Village ${id}`;
 /** What a look at the game page costs the village list, its file included. */
 export async function bench(): Promise<BenchRow[]> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-villages-'));
-  const store = createVillageStore({ folder: () => folder, resolveSelectedGameWorldUrl: () => WORLD });
+  const store = createVillageStore({ folder: () => folder, getSelectedGameWorldUrl: () => WORLD });
   const { observe } = createVillageReconciler({
     config: { villages: IDS.map((id) => buildSafeDefaultVillage(id, nameOf(id))) },
     store,

@@ -97,7 +97,7 @@ describe('reading a village', () => {
     const heard = { onProduction: vi.fn(), onObserved: vi.fn(), onRecorded: vi.fn() };
     const observerOf = (worldUrl: string | null, timeoutMs = 30_000) =>
       createPassiveVillageObserver({
-        ...{ ...heard, timeoutMs, getSelectedWorldUrl: () => worldUrl },
+        ...{ ...heard, timeoutMs, getSelectedGameWorldUrl: () => worldUrl },
         recordObservation: store.recordPassiveVillageObservation,
       });
     const { observe } = observerOf(world.worldUrl);

@@ -77,7 +77,7 @@ test('reads the values of each village from the page it is shown on, and presses
   const { page, presses } = await open('/dorf1.php');
   const { observeLoadedPage, store } = createLoneLiveStatus({
     getPage: () => page,
-    resolveServerHost: () => world.worldUrl,
+    getSelectedGameWorldUrl: () => world.worldUrl,
   });
   for (const id of ALL) {
     await tab.goto(`${world.worldUrl}/dorf1.php?newdid=${id}`);
@@ -153,7 +153,7 @@ const runtimeFor = (timeoutMs?: number) =>
     resolveBuildingName: () => null,
     canNavigate: () => ({ ok: true }),
     canStartPageHold: NEVER_RESERVED,
-    resolveServerHost: () => world.worldUrl,
+    getSelectedGameWorldUrl: () => world.worldUrl,
     withPageLock: createPageLock().withPageLock,
   });
 

@@ -41,7 +41,7 @@ export function composeBuildGold(surroundings: BuildingSurroundings, parts: Buil
     getNpcDailyCap,
     books: gold,
     guard: controls.settingsGates.guard,
-    getSelectedWorldUrl: foundation.getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
     listSidebarVillageIds: () => config.villages.filter((village) => !isHidden(village)).map(({ id }) => id),
     readAccount: () => ({ tribeId: parts.getTribeId(), plusActive: villages.getSeenPlusActive() }),
   });

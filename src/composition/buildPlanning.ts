@@ -44,7 +44,7 @@ export function composeBuildPlanning({ foundation, controls, villages, building 
         tribeId: building.getTribeId(),
       }),
     }),
-    getSelectedWorldUrl: foundation.getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
     requestBuildWake: building.requestBuildWake,
     inspectionPolicy: foundation.inspectionPolicy,
   });

@@ -52,7 +52,7 @@ const IDLE_PASS_MINUTES: Range = [45, 60];
 export function composeBuilding(surroundings: BuildingSurroundings) {
   const { foundation, controls, hub, game, villages, getTroopWait, onBuildsGivenUp, getMarketDeliveries } =
     surroundings;
-  const { config, switches, inspectionPolicy, isBotRunning, getSelectedGameWorldUrl: getServerHost } = foundation;
+  const { config, switches, inspectionPolicy, isBotRunning, getSelectedGameWorldUrl } = foundation;
   const { navigation, session } = game;
   const isExecutionEnabled = switches.MODULE_EXECUTION_GATES.build;
   const isWorking = () => isBotRunning() && isExecutionEnabled();
@@ -62,11 +62,11 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
   const snapshotStore = createBuildSnapshotStore();
   snapshotStore.setOwnSnapshotListener(hub.publishers.publishBuildSnapshot);
   const production = createVillageProductionStore();
-  const nextBuildCosts = createNextBuildCosts({ resolveSelectedGameWorldUrl: getServerHost });
+  const nextBuildCosts = createNextBuildCosts({ getSelectedGameWorldUrl });
   const getTribeId = () => readOr(() => villages.readAccountTribe().tribeId, null);
 
   const { observe: observePassiveVillagePage }: PassiveVillageObserver = createPassiveVillageObserver({
-    getSelectedWorldUrl: getServerHost,
+    getSelectedGameWorldUrl,
     recordObservation: snapshotStore.recordPassiveVillageObservation,
     onProduction(read) {
       villages.recordNetCrop({ ...read, netCrop: read.production.crop });
@@ -86,7 +86,7 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
   });
   const runtime: BuildRuntime = createBuildRuntime({
     config,
-    getServerHost,
+    getSelectedGameWorldUrl,
     navigation,
     readOuts,
     snapshotStore,
@@ -123,11 +123,11 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
       requestBuildWake(reason, scope);
       if (reason === 'task-removed' || reason === 'queue-cleared') onBuildsGivenUp(scope.villageId);
     },
-    getSelectedWorldUrl: getServerHost,
+    getSelectedGameWorldUrl,
     isBuildGoldOn: gold.isBuildGoldOn,
   });
   const readBuildStatus = createBuildStatus({
-    getServerHost,
+    getSelectedGameWorldUrl,
     snapshotStore,
     readOuts,
     runtime,
@@ -188,7 +188,7 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     },
     onVillageListChanged: () => requestBuildWake('settings-changed'),
     onVillageSettingsChanged({ villageId }) {
-      const serverHost = getServerHost();
+      const serverHost = getSelectedGameWorldUrl();
       if (serverHost) requestBuildWake('settings-changed', { serverHost, villageId });
     },
     forgetVillage: [

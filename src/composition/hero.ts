@@ -28,16 +28,19 @@ export type HeroSurroundings = {
 
 /** Sends the hero on adventures and against oases. */
 export function composeHero({ foundation, controls, game, defence, farm, getVillageIndex }: HeroSurroundings) {
-  const { config, switches, runtimeState, getSelectedGameWorldUrl: getWorldUrl } = foundation;
+  const { config, switches, runtimeState, getSelectedGameWorldUrl } = foundation;
   const { session } = game;
   const isExecutionEnabled = switches.MODULE_EXECUTION_GATES.hero;
   const isHeroEnabled = () => switches.isOn('hero');
 
   const settings = createHeroSettings(SETTINGS_ROOT.resolveActiveRoot);
-  const store = withFarmListMembership(createHeroStore({ heroRoot: HERO_ROOT.resolveActiveRoot, getWorldUrl }), () => {
-    const host = foundation.getSelectedWorldHost();
-    return host ? farm.loadFarmListTargets(host) : null;
-  });
+  const store = withFarmListMembership(
+    createHeroStore({ heroRoot: HERO_ROOT.resolveActiveRoot, getSelectedGameWorldUrl }),
+    () => {
+      const host = foundation.getSelectedWorldHost();
+      return host ? farm.loadFarmListTargets(host) : null;
+    },
+  );
   const runtime = createHeroRuntime({
     store,
     getVillageIndex,
@@ -48,7 +51,7 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
     isInspectionActive: () => !foundation.isExecutionAllowed(),
     getVillages: () => (runtimeState.isVillagesReady() ? config.villages : []),
     getServerKey() {
-      const url = getWorldUrl();
+      const url = getSelectedGameWorldUrl();
       return url && resolveServerKey(url);
     },
     getAutoDodgeSnapshot: () => defence.getAutoDodgeSchedulerSnapshot(),

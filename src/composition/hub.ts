@@ -20,8 +20,8 @@ export function composeHub({ foundation, getAttackScan }: HubSurroundings) {
   const { config, runtimeState, getSelectedGameWorldUrl } = foundation;
 
   const hub = createDataHub();
-  const access = { hub, getSelectedWorldUrl: getSelectedGameWorldUrl };
-  const folder = { rootDir: TELEMETRY_ROOT.resolveActiveRoot, getServerUrl: getSelectedGameWorldUrl };
+  const access = { hub, getSelectedGameWorldUrl };
+  const folder = { rootDir: TELEMETRY_ROOT.resolveActiveRoot, getSelectedGameWorldUrl };
   const gameTelemetry = { troops: createTroopObservationStore(folder), usage: createUsageCounterStore(folder) };
 
   return defineModule({

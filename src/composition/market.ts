@@ -49,7 +49,7 @@ export function composeMarket({ foundation, controls, hub, game, villages, build
     isVillagesReady: runtimeState.isVillagesReady,
     journalStore: createMarketJournalStore({
       folder: MARKET_ROOT.resolveActiveRoot,
-      resolveSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
+      getSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
     }),
     createOffers: (context) => createMarketOffers(context, offerTabOn),
     canStartPageHold: pageReservationGate.forKey('MARKET'),

@@ -47,7 +47,7 @@ export function composeMilitary({ foundation, controls, hub, game, villages, bui
 
   const states = createBuildingStateStore({
     folder: MILITARY_ROOT.resolveActiveRoot,
-    resolveSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
   });
   const scheduler = createMilitaryWakeScheduler({ config, isMilitaryActive: isExecutionEnabled });
   const settingsWakes = createSettingsWakes(() => scheduler.requestWake('settings-changed'));

@@ -28,7 +28,7 @@ export type NpcExchangeSurroundings = {
 /** Trades the capital's resources with the game's merchant. */
 export function composeNpcExchange(surroundings: NpcExchangeSurroundings) {
   const { foundation, controls, hub, game, villages, building, gold } = surroundings;
-  const { config, switches, runtimeState, isBotRunning, getSelectedGameWorldUrl: getServerHost } = foundation;
+  const { config, switches, runtimeState, isBotRunning, getSelectedGameWorldUrl } = foundation;
   const { session, navigation } = game;
 
   const settings = createNpcSettings(SETTINGS_ROOT.resolveActiveRoot);
@@ -40,7 +40,7 @@ export function composeNpcExchange(surroundings: NpcExchangeSurroundings) {
     session,
     navigation,
     isBotRunning,
-    books: { ledger: gold.npcLedger, journal: gold.journal, getDailyCap, getServerHost },
+    books: { ledger: gold.npcLedger, journal: gold.journal, getDailyCap, getSelectedGameWorldUrl },
     getVillagesReady: runtimeState.isVillagesReady,
     isExecutionAllowed: foundation.isExecutionAllowed,
     isInspectionModeActive: foundation.inspectionMode.isActive,
@@ -58,7 +58,7 @@ export function composeNpcExchange(surroundings: NpcExchangeSurroundings) {
     reportNpcExchangeUsage: hub.usage.reportNpcExchangeUsage,
     onVillageVisitEnded: foundation.villageVisits.noteVisitEnded,
     onExchangeDone({ villageId }) {
-      const serverHost = getServerHost();
+      const serverHost = getSelectedGameWorldUrl();
       if (serverHost) setImmediate(building.noteVillageResourcesChanged, { serverHost, villageId, source: 'npc' });
     },
   });

@@ -26,7 +26,7 @@ export function composeStatistics({ foundation, hub, game, villages }: Statistic
 
   const statistics = createVillageStatisticsRuntime({
     navigationDriver: navigation,
-    resolveServerHost: foundation.getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
     resolveBuildingName: (gid) => getBuildingCatalogEntry(gid)?.name ?? null,
     canNavigate() {
       if (isLongBreakActiveNow()) return { ok: false, reason: 'long-break-active' };

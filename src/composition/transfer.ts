@@ -38,7 +38,7 @@ export function composeTransfer({ foundation, workspace, controls, military, get
     transfer: createSettingsTransferService({
       getSections: getPortableSections,
       getAppVersion: foundation.getAppVersion,
-      getCurrentWorldHost: foundation.getSelectedWorldHost,
+      getSelectedWorldHost: foundation.getSelectedWorldHost,
       resolveBackupDir,
     }),
     guard,

@@ -50,14 +50,14 @@ export function composeVillages(surroundings: VillagesSurroundings) {
 
   const store = createVillageStore({
     folder: VILLAGES_ROOT.resolveActiveRoot,
-    resolveSelectedGameWorldUrl: getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl,
   });
   const tribes = createAccountTribeStore({
     folder: SETTINGS_ROOT.resolveActiveRoot,
-    resolveSelectedGameWorldUrl: getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl,
   });
   foundation.selectedWorldStore.onSaved(tribes.doubtAccountTribe);
-  const recordTribe = createObservedTribeRecorder({ ...tribes, resolveSelectedGameWorldUrl: getSelectedGameWorldUrl });
+  const recordTribe = createObservedTribeRecorder({ ...tribes, getSelectedGameWorldUrl });
   const { forgetVillageData } = createVillageDataRemoval({
     getSteps: () => getModules().flatMap(({ forgetVillage = [] }) => forgetVillage),
   });
@@ -92,7 +92,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     isOnBreak: longBreaks.isOnLongBreak,
     switchVillage: navigation.switchVillage,
     observePassiveVillagePage,
-    resolveServerHost: getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl,
     canStartPageHold: pageReservationGate.forKey('LIVE_STATUS'),
   });
 
@@ -113,7 +113,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
   const capitalCheck = createCapitalCheckRuntime({
     discoverCapital: discoverCapitalAgainstLiveVillages,
     applyProvenCapital,
-    resolveWorldKey: getSelectedGameWorldUrl,
+    getSelectedGameWorldUrl,
     canStartPageHold: pageReservationGate.forKey('VILLAGE_CAPITAL'),
   });
   const live = createLiveStatusCommands({

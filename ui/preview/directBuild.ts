@@ -9,7 +9,7 @@ import { getDirectBuildSlotActionModel } from '../../src/modules/economy/direct/
 /** The real planner over the made-up villages. */
 export function createPreviewPlanner({ build, villages }: StatusSnapshot) {
   const road = createProposalRoad({
-    getSelectedWorldUrl: () => 'https://ts4.example.travian.com',
+    getSelectedGameWorldUrl: () => 'https://ts4.example.travian.com',
     taskStore: { loadScopedQueue: () => ({ state: 'missing', envelope: null, revision: 0 }) },
   });
   const placeOf = (villageId: string): DirectVillage => ({

@@ -6,7 +6,7 @@ import type { BuildStatusDeps } from './buildStatus.ts';
 export function buildStatusDepsOf(changes: Partial<BuildStatusDeps> = {}): BuildStatusDeps {
   return {
     isBuildEnabled: () => false,
-    getServerHost: () => SCOPE.serverHost,
+    getSelectedGameWorldUrl: () => SCOPE.serverHost,
     snapshotStore: createBuildSnapshotStore(),
     readOuts: {
       getDurableBuildTaskQueueStatus: () => ({ initialized: false, tasksByVillageId: {}, error: null }),

@@ -19,7 +19,7 @@ export type ReadBuildStatus = (moment: { villages: readonly ListedVillage[]; gen
 
 export type BuildStatusDeps = {
   isBuildEnabled(): boolean;
-  getServerHost(): string | null;
+  getSelectedGameWorldUrl(): string | null;
   snapshotStore: Pick<BuildingSnapshotStore, 'getBuildSnapshotStoreState'>;
   readOuts: Pick<BuildReadOuts, 'getDurableBuildTaskQueueStatus' | 'getDurableBuildQueueOrderModeStatus'>;
   runtime: Pick<
@@ -58,7 +58,7 @@ export function createBuildStatus(deps: BuildStatusDeps): ReadBuildStatus {
   );
 
   return ({ villages, generatedAt }) => {
-    const serverHost = deps.getServerHost();
+    const serverHost = deps.getSelectedGameWorldUrl();
     const listed = Object.fromEntries(villages.map((village) => [village.id, village]));
     const { latestByVillageId, lastSnapshotAt, lastUpdatedVillageId } = deps.snapshotStore.getBuildSnapshotStoreState();
     const snapshots = selectSnapshotsOfCurrentWorld(latestByVillageId, serverHost);

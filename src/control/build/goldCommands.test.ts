@@ -34,7 +34,7 @@ function setUp(changes: Partial<BuildGoldCommandsDeps> = {}) {
       npcLedger: createGoldSpendLedger('npc', folder),
       journal: createGoldSpendJournal(folder),
     },
-    getSelectedWorldUrl: () => SCOPE.serverHost,
+    getSelectedGameWorldUrl: () => SCOPE.serverHost,
     listSidebarVillageIds: () => [SCOPE.villageId, '2'],
     readAccount: () => ({ tribeId: 3, plusActive: true }),
     getNpcDailyCap: () => 9,

@@ -43,7 +43,7 @@ export type BuildGoldCommandsDeps = {
   guard: Pick<SettingsCommandGuard, 'refuseChange'>;
   taskStore: Pick<BotBuildTaskStore, 'loadScopedQueue'>;
   books: { buildLedger: GoldSpendLedger; npcLedger: GoldSpendLedger; journal: GoldSpendJournal };
-  getSelectedWorldUrl(): string | null;
+  getSelectedGameWorldUrl(): string | null;
   listSidebarVillageIds(): string[];
   readAccount(): Omit<GoldAccount, 'balance'>;
   getNpcDailyCap(): number | null;
@@ -64,7 +64,7 @@ export function createBuildGoldCommands(deps: BuildGoldCommandsDeps) {
         build: { spentToday, dailyCap: loaded.settings?.dailyCapGold ?? null },
         npc: { spentToday: books.npcLedger.getSpentToday(), dailyCap: readOr(deps.getNpcDailyCap, null) },
       };
-      const summarize = () => books.journal.summarizeGoldSpendJournal({ serverHost: deps.getSelectedWorldUrl() });
+      const summarize = () => books.journal.summarizeGoldSpendJournal({ serverHost: deps.getSelectedGameWorldUrl() });
       return {
         success: loaded.ok,
         settings: loaded.settings,
@@ -94,7 +94,7 @@ export function createBuildGoldCommands(deps: BuildGoldCommandsDeps) {
   };
 
   function wakeMarkedVillages(): void {
-    const serverHost = readOr(deps.getSelectedWorldUrl, null);
+    const serverHost = readOr(deps.getSelectedGameWorldUrl, null);
     if (!serverHost) return;
     for (const villageId of deps.listSidebarVillageIds()) {
       const scope = { serverHost, villageId };

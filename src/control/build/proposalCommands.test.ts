@@ -30,7 +30,7 @@ function village(state = newVillage()) {
     library,
     taskStore: store,
     readVillage: () => placeOf(now.state),
-    getSelectedWorldUrl: () => now.world,
+    getSelectedGameWorldUrl: () => now.world,
     requestBuildWake,
     inspectionPolicy: createInspectionPolicy({ isInspectionModeActive: () => now.isInspecting }),
     persistencePolicy: createStoragePersistencePolicy(() => ({ evaluated: true, skipped: false, status: now.storage })),

@@ -30,7 +30,7 @@ export type BuildProposalCommandDeps = {
   taskStore: Pick<BotBuildTaskStore, 'loadScopedQueue' | 'importApprovedPlan'>;
   /** The village as it was last read, with what is known of the capital and the tribe. */
   readVillage: (villageId: string) => DirectVillage;
-  getSelectedWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
   requestBuildWake: (reason: 'task-added', scope: BuildScope) => unknown;
   inspectionPolicy: Pick<InspectionPolicy, 'isReadOnly' | 'refuseApproval' | 'refuseQueueImport'>;
   persistencePolicy?: Pick<StoragePersistencePolicy, 'isPersistenceBlocked' | 'refuseQueueImport'>;
@@ -44,7 +44,7 @@ const directLog = createLogger('BUILD DIRECT', '🏗️');
 
 /** The only road from what the owner has reviewed to the bot's tasks: preview, approve, queue. */
 export function createBuildProposalCommands(deps: BuildProposalCommandDeps) {
-  const { library, taskStore, readVillage, getSelectedWorldUrl, requestBuildWake, inspectionPolicy } = deps;
+  const { library, taskStore, readVillage, getSelectedGameWorldUrl, requestBuildWake, inspectionPolicy } = deps;
   const { persistencePolicy = storagePersistencePolicy } = deps;
   const road = createProposalRoad(deps);
 
@@ -120,7 +120,7 @@ export function createBuildProposalCommands(deps: BuildProposalCommandDeps) {
     if (!villageId) return { ok: false, blocker: { code: 'village-id-required' } };
     if (!isRecord(approvalRecord)) return { ok: false, blocker: { code: 'approval-record-required' } };
     if (!isFilledText(approvalEventId)) return { ok: false, blocker: { code: 'approval-event-id-required' } };
-    const serverHost = getSelectedWorldUrl();
+    const serverHost = getSelectedGameWorldUrl();
     if (!serverHost) return { ok: false, blocker: { code: 'world-not-selected' } };
 
     const scope = { serverHost, villageId };

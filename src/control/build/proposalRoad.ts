@@ -36,11 +36,11 @@ export type Review = { readonly reviewedProposalDigest: string; readonly approve
 
 export type ProposalRoadDeps = {
   taskStore: Pick<BotBuildTaskStore, 'loadScopedQueue'>;
-  getSelectedWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
 };
 
 /** Preview and approval, the same for every source. Both compute everything anew and store nothing. */
-export function createProposalRoad({ taskStore, getSelectedWorldUrl }: ProposalRoadDeps) {
+export function createProposalRoad({ taskStore, getSelectedGameWorldUrl }: ProposalRoadDeps) {
   return {
     preview(subject: ProposalSubject): TemplatePreviewAnswer {
       const input = resolveProposalStartingState(subject);
@@ -80,7 +80,7 @@ export function createProposalRoad({ taskStore, getSelectedWorldUrl }: ProposalR
     const { reconciledState, ...context } = place;
     const observed = createProposalStartingProjectedState(reconciledState);
     if (!observed.ok) return refuse('reconciled-state-incomplete', { reason: observed.reason });
-    const serverHost = getSelectedWorldUrl();
+    const serverHost = getSelectedGameWorldUrl();
     if (!serverHost) return refuse('world-not-selected');
     const tasks = loadVillageBuildTasksForProposal({ serverHost, villageId });
     if ('error' in tasks) return tasks;

@@ -21,7 +21,7 @@ function setUp({ inspecting = false, storage = 'ready', world = SCOPE.serverHost
     taskStore: store,
     inspectionPolicy: createInspectionPolicy({ isInspectionModeActive: () => inspecting }),
     persistencePolicy: createStoragePersistencePolicy(() => ({ evaluated: true, skipped: false, status: storage })),
-    getSelectedWorldUrl: () => world || null,
+    getSelectedGameWorldUrl: () => world || null,
     requestBuildWake: (reason, scope) => wakes.push(`${reason} ${scope.villageId}`),
     isBuildGoldOn: () => goldOn,
   });

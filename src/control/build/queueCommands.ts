@@ -26,7 +26,7 @@ export type BuildQueueCommandDeps = {
   taskStore: BotBuildTaskStore;
   inspectionPolicy: Pick<InspectionPolicy, 'isReadOnly' | 'refuseTaskRemoval'>;
   persistencePolicy?: Pick<StoragePersistencePolicy, 'isPersistenceBlocked' | 'refuseTaskRemoval'>;
-  getSelectedWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
   requestBuildWake: (reason: QueueWakeReason, scope: BuildScope) => unknown;
   isBuildGoldOn: () => boolean;
 };
@@ -47,7 +47,7 @@ export function createBuildQueueCommands({
   taskStore,
   inspectionPolicy,
   persistencePolicy = storagePersistencePolicy,
-  getSelectedWorldUrl,
+  getSelectedGameWorldUrl,
   requestBuildWake,
   isBuildGoldOn,
 }: BuildQueueCommandDeps) {
@@ -170,7 +170,10 @@ export function createBuildQueueCommands({
     if (persistencePolicy.isPersistenceBlocked()) return refuse(persistencePolicy.refuseTaskRemoval().blocker);
 
     const request = asRecord(given) ?? {};
-    const scope = { serverHost: readOr(getSelectedWorldUrl, null) ?? '', villageId: String(request.villageId ?? '') };
+    const scope = {
+      serverHost: readOr(getSelectedGameWorldUrl, null) ?? '',
+      villageId: String(request.villageId ?? ''),
+    };
     const fault = scope.villageId ? check?.(request, scope) : 'village-id-required';
     if (fault) return refuse({ code: fault });
     try {

@@ -90,6 +90,6 @@ test.each([
   const { ageMs, maxAgeMs, datum, url } = { ...usual, ...given };
   const { hub, record } = setUp();
   record({ observedAt: ago(ageMs) });
-  const { read } = createDataHubReader({ hub, getSelectedWorldUrl: () => url, now: () => NOW });
+  const { read } = createDataHubReader({ hub, getSelectedGameWorldUrl: () => url, now: () => NOW });
   expect(read({ villageId: '7', datum, maxAgeMs })).toMatchObject(answer);
 });

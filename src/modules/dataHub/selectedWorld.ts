@@ -3,10 +3,10 @@ import { resolveServerKey } from '../villages/serverKey.ts';
 import type { DataHub } from './dataHub.ts';
 
 /** What writes into the hub or reads from it does so for the world that is selected, and for no other. */
-export type HubAccess = { hub: DataHub; getSelectedWorldUrl: () => string | null };
+export type HubAccess = { hub: DataHub; getSelectedGameWorldUrl: () => string | null };
 
-export function selectedServerKey({ getSelectedWorldUrl }: HubAccess): string | null {
-  const url = asFilledText(getSelectedWorldUrl());
+export function selectedServerKey({ getSelectedGameWorldUrl }: HubAccess): string | null {
+  const url = asFilledText(getSelectedGameWorldUrl());
   return url && resolveServerKey(url);
 }
 

@@ -16,7 +16,7 @@ function setUp() {
   onTestFinished(() => rmSync(root, { recursive: true }));
   mkdirSync(join(root, 'ts1.travian.com'));
   const scene: { nowMs: number; url: string | null } = { nowMs: NOON, url: 'https://ts1.travian.com' };
-  const folder = { rootDir: () => root, getServerUrl: () => scene.url };
+  const folder = { rootDir: () => root, getSelectedGameWorldUrl: () => scene.url };
   const start = () => {
     const troops = createTroopObservationStore(folder);
     const usage = createUsageCounterStore({ ...folder, now: () => scene.nowMs });

@@ -16,7 +16,7 @@ export type WorldStateFile<State> = {
 /** Its store changes the state in place. */
 type WorldStateEntry<State> = { readonly filePath: string; readonly state: State; readonly writable: boolean };
 
-export type TelemetryFolder = { rootDir: () => string; getServerUrl: () => string | null };
+export type TelemetryFolder = { rootDir: () => string; getSelectedGameWorldUrl: () => string | null };
 
 export type WorldStateFileOptions<State> = TelemetryFolder & {
   fileName: string;
@@ -32,12 +32,12 @@ const log = createLogger('TELEMETRY', '📊');
 export function createWorldStateFile<State extends object>(
   options: WorldStateFileOptions<State>,
 ): WorldStateFile<State> {
-  const { rootDir, getServerUrl, fileName, version, createEmpty, readState, unreadableCode } = options;
+  const { rootDir, getSelectedGameWorldUrl, fileName, version, createEmpty, readState, unreadableCode } = options;
   const entries = new Map<string, WorldStateEntry<State>>();
 
   return {
     open() {
-      const url = asFilledText(getServerUrl());
+      const url = asFilledText(getSelectedGameWorldUrl());
       if (!url) return null;
       const filePath = join(rootDir(), resolveServerKey(url), fileName);
       const entry = entries.get(filePath) ?? load(filePath);

@@ -10,7 +10,7 @@ export function createLoneLiveStatus(given: Pick<LiveStatusRuntimeDeps, 'getPage
     isOnBreak: () => false,
     switchVillage: async () => ({ success: false }),
     observePassiveVillagePage: async () => null,
-    resolveServerHost: () => null,
+    getSelectedGameWorldUrl: () => null,
     canStartPageHold: NEVER_RESERVED,
     ...given,
   });

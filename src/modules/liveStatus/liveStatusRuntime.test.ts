@@ -111,7 +111,7 @@ test('says once why it can’t read, and once that it can again', async () => {
 
 test('another game world forgets what was seen on the last one', async () => {
   let serverHost = 'https://ts1.practice.test';
-  const { runtime, show } = setUp({ resolveServerHost: () => serverHost });
+  const { runtime, show } = setUp({ getSelectedGameWorldUrl: () => serverHost });
   for (const [host, gold] of [
     ['https://ts1.practice.test', '100'],
     ['https://ts2.practice.test', null],

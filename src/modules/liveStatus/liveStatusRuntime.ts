@@ -57,7 +57,7 @@ export type LiveStatusRuntimeDeps = {
   /** Reads more of the same page, while it is held anyway. */
   observePassiveVillagePage: (page: GamePage, options: { source: string }) => Promise<unknown>;
   /** The selected game world. */
-  resolveServerHost: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
   canStartPageHold: PageHoldCheck;
   now?: () => number;
   intervalMs?: number;
@@ -78,7 +78,7 @@ export function createLiveStatusRuntime({
   readEvidence = readLiveStatusEvidence,
   switchVillage,
   observePassiveVillagePage,
-  resolveServerHost,
+  getSelectedGameWorldUrl,
   canStartPageHold,
   now = Date.now,
   intervalMs = LIVE_STATUS_REFRESH_INTERVAL_MS,
@@ -203,11 +203,11 @@ export function createLiveStatusRuntime({
   async function observe(page: GamePage, source: string | null): Promise<LiveStatusObservation> {
     const evidence = await readEvidence(page);
     const observedAt = toIso(now());
-    return normalizeLiveStatusEvidence({ ...evidence, observedAt, serverHost: resolveServerHost(), source });
+    return normalizeLiveStatusEvidence({ ...evidence, observedAt, serverHost: getSelectedGameWorldUrl(), source });
   }
 
   function forgetOtherWorld(): void {
-    const serverHost = resolveServerHost();
+    const serverHost = getSelectedGameWorldUrl();
     if (serverHost && lastServerHost && serverHost !== lastServerHost) store.resetObservations();
     lastServerHost = serverHost ?? lastServerHost;
   }

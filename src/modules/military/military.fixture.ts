@@ -50,6 +50,6 @@ export function planned(
 export function storeInTemporaryFolder(worldUrl: string | null = 'https://ts1.example.com') {
   const folder = mkdtempSync(join(tmpdir(), 'military-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
-  const states = createBuildingStateStore({ folder: () => folder, resolveSelectedGameWorldUrl: () => worldUrl });
+  const states = createBuildingStateStore({ folder: () => folder, getSelectedGameWorldUrl: () => worldUrl });
   return { states, file: join(folder, 'ts1.example.com', 'buildings.json') };
 }

@@ -17,9 +17,9 @@ export type NextBuildCosts = {
 const RESOURCE_NAMES = { r1: 'wood', r2: 'clay', r3: 'iron', r4: 'crop' } as const;
 
 export function createNextBuildCosts({
-  resolveSelectedGameWorldUrl,
+  getSelectedGameWorldUrl,
 }: {
-  resolveSelectedGameWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
 }): NextBuildCosts {
   const costs = new Map<string, NextBuildCost>();
 
@@ -45,7 +45,7 @@ export function createNextBuildCosts({
   };
 
   function keyOf(villageId: string): string | null {
-    const worldUrl = resolveSelectedGameWorldUrl();
+    const worldUrl = getSelectedGameWorldUrl();
     return worldUrl && `${worldUrl}|${villageId}`;
   }
 }

@@ -61,7 +61,7 @@ test.each<[shortfall: Shortfall | null, state: string]>([
 
 test('remembers the next build’s cost by world and village', () => {
   let worldUrl: string | null = 'https://ts1.practice.test';
-  const costs = createNextBuildCosts({ resolveSelectedGameWorldUrl: () => worldUrl });
+  const costs = createNextBuildCosts({ getSelectedGameWorldUrl: () => worldUrl });
   const cost = { r1: 50, wood: 100, clay: 2, iron: 3, crop: 4 };
   expect(costs.recordNextBuildCost('1', cost, { now: 0 })).toBe(true);
   expect(costs.recordNextBuildCost('1', { ...cost, crop: -1 })).toBe(false);

@@ -46,7 +46,7 @@ export function createDevice(host: string | null = HOST) {
     market: createMarketSettings(folder),
     villages: createVillageSettings({
       config,
-      store: createVillageStore({ folder, resolveSelectedGameWorldUrl: () => `https://${HOST}` }),
+      store: createVillageStore({ folder, getSelectedGameWorldUrl: () => `https://${HOST}` }),
       getTrainingBuildingStates: () => ({
         clearVillageBuildingStates: vi.fn().mockImplementation(cleared),
         clearBuildingSchedule: vi.fn().mockImplementation(cleared),
@@ -78,7 +78,7 @@ export function createDevice(host: string | null = HOST) {
     transfer: createSettingsTransferService({
       getSections: getPortableSections,
       getAppVersion: () => '1.2.3-beta+7',
-      getCurrentWorldHost: () => world.host,
+      getSelectedWorldHost: () => world.host,
       resolveBackupDir,
       now: () => Date.UTC(2026, 2, 14, 12),
     }),

@@ -36,7 +36,7 @@ function setUp(deps: Partial<VillageStatisticsDeps> = {}) {
   const runtime = createVillageStatisticsRuntime({
     navigationDriver: { navigateToVillageView: vi.fn() },
     withPageLock: lock.withPageLock,
-    resolveServerHost: () => null,
+    getSelectedGameWorldUrl: () => null,
     resolveBuildingName: () => null,
     canNavigate: () => ({ ok: true }),
     canStartPageHold: NEVER_RESERVED,

@@ -39,7 +39,7 @@ type StatisticsRefreshResult =
 export type VillageStatisticsDeps = {
   navigationDriver: StatisticsNavigation;
   /** The selected game world. */
-  resolveServerHost: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
   resolveBuildingName: ResolveBuildingName;
   /** Asked once the page is held: whether the visit may still begin. */
   canNavigate: () => { ok: boolean; reason?: string | null };
@@ -57,7 +57,7 @@ const log = createLogger('VILLAGE OVERVIEW', '🗺️');
 
 export function createVillageStatisticsRuntime({
   navigationDriver,
-  resolveServerHost,
+  getSelectedGameWorldUrl,
   resolveBuildingName,
   canNavigate,
   canStartPageHold,
@@ -81,7 +81,7 @@ export function createVillageStatisticsRuntime({
         service.endRefresh();
       }
     },
-    getAccountOverviewProjection: () => service.getProjection({ serverHost: resolveServerHost() }),
+    getAccountOverviewProjection: () => service.getProjection({ serverHost: getSelectedGameWorldUrl() }),
     invalidateAccountOverview: service.invalidate,
   };
 
@@ -114,7 +114,7 @@ export function createVillageStatisticsRuntime({
   }
 
   function visit(page: GamePage) {
-    const serverHost = resolveServerHost();
+    const serverHost = getSelectedGameWorldUrl();
     queue.enqueue(
       createTask({
         type: 'VILLAGE_STATISTICS',

@@ -10,7 +10,7 @@ const WORLD = 'https://ts1.example.com';
 let tribes: AccountTribeStore;
 beforeEach(() => {
   const folder = mkdtempSync(join(tmpdir(), 'tribes-'));
-  tribes = createAccountTribeStore({ folder: () => folder, resolveSelectedGameWorldUrl: () => WORLD });
+  tribes = createAccountTribeStore({ folder: () => folder, getSelectedGameWorldUrl: () => WORLD });
 });
 
 test.each([
@@ -29,7 +29,7 @@ test.each([
 test('once a world is chosen anew, whoever sees another tribe is believed', () => {
   const folder = mkdtempSync(join(tmpdir(), 'tribes-'));
   let selected: string | null = WORLD;
-  const store = createAccountTribeStore({ folder: () => folder, resolveSelectedGameWorldUrl: () => selected });
+  const store = createAccountTribeStore({ folder: () => folder, getSelectedGameWorldUrl: () => selected });
   store.recordAccountTribe(3, { source: 'units' });
   selected = null;
   store.doubtAccountTribe();
@@ -70,7 +70,7 @@ test('live status saves what it sees once, and tries again after a failure', () 
   const recordAccountTribe = vi.fn(tribes.recordAccountTribe).mockImplementationOnce(() => {
     throw new Error('disk full');
   });
-  const persist = createObservedTribeRecorder({ recordAccountTribe, resolveSelectedGameWorldUrl: () => WORLD });
+  const persist = createObservedTribeRecorder({ recordAccountTribe, getSelectedGameWorldUrl: () => WORLD });
   const seen = { observedAt: '2026-05-04T10:00:00.000Z', account: { tribe: { id: 3 } } };
   for (const _ of [1, 2, 3]) persist(seen);
   persist({ ...seen, account: { tribe: null } });

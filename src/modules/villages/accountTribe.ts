@@ -38,7 +38,7 @@ export type AccountTribeStore = {
 export type AccountTribeStoreDeps = {
   /** The settings folder. */
   folder: () => string;
-  resolveSelectedGameWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
 };
 
 type TribeEntry = { tribeId: number; source: AccountTribeSource | null };
@@ -61,10 +61,7 @@ const SOURCE_RANK: Record<AccountTribeSource, number> = { 'live-status': 1, unit
 const readSource = oneOf(Object.values(ACCOUNT_TRIBE_SOURCE));
 const readTribeId = within(1, Number.MAX_SAFE_INTEGER, asInteger);
 
-export function createAccountTribeStore({
-  folder,
-  resolveSelectedGameWorldUrl,
-}: AccountTribeStoreDeps): AccountTribeStore {
+export function createAccountTribeStore({ folder, getSelectedGameWorldUrl }: AccountTribeStoreDeps): AccountTribeStore {
   const file = createJsonStore({
     folder,
     fileName: ACCOUNT_TRIBE_FILE_NAME,
@@ -74,7 +71,7 @@ export function createAccountTribeStore({
 
   return {
     resolveAccountTribeFilePath: file.path,
-    readAccountTribe({ serverUrl = resolveSelectedGameWorldUrl() } = {}) {
+    readAccountTribe({ serverUrl = getSelectedGameWorldUrl() } = {}) {
       const none = { tribeId: null, source: null };
       if (!asFilledText(serverUrl)) return { ok: false, ...none, reason: ACCOUNT_TRIBE_REASON.WORLD_NOT_SELECTED };
       const worlds = readWorlds();
@@ -84,7 +81,7 @@ export function createAccountTribeStore({
         ? { ok: true, ...entry, reason: null }
         : { ok: true, ...none, reason: ACCOUNT_TRIBE_REASON.TRIBE_UNKNOWN };
     },
-    recordAccountTribe(tribeId, { source, serverUrl = resolveSelectedGameWorldUrl(), observedAt = null }) {
+    recordAccountTribe(tribeId, { source, serverUrl = getSelectedGameWorldUrl(), observedAt = null }) {
       const refuse = (reason: AccountTribeReason) => ({ ok: false, written: false, reason });
       if (readTribeId(tribeId) === null) return refuse(ACCOUNT_TRIBE_REASON.TRIBE_UNKNOWN);
       if (rankOf(source) === 0) return refuse(ACCOUNT_TRIBE_REASON.SOURCE_INVALID);
@@ -112,7 +109,7 @@ export function createAccountTribeStore({
       return { ok: true, written: true, reason: null };
     },
     doubtAccountTribe() {
-      const world = resolveServerKey(resolveSelectedGameWorldUrl());
+      const world = resolveServerKey(getSelectedGameWorldUrl());
       const worlds = readWorlds();
       const entry = worlds?.[world];
       if (!isRecord(entry)) return;

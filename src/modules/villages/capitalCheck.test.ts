@@ -41,7 +41,7 @@ function createCheck(gate = createPageReservationGate()) {
   return createCapitalCheckRuntime({
     discoverCapital: discoverCapitalAgainstLiveVillages,
     applyProvenCapital,
-    resolveWorldKey: () => world,
+    getSelectedGameWorldUrl: () => world,
     withPageLock: createPageLock().withPageLock,
     canStartPageHold: gate.forKey('VILLAGE_CAPITAL'),
   });

@@ -32,7 +32,7 @@ export type CapitalCheckDeps = {
   discoverCapital: (page: GamePage) => Promise<CapitalDiscovery>;
   applyProvenCapital: (capitalId: string) => AppliedCapital;
   /** Names the selected world: a capital proven on one is never written into another. */
-  resolveWorldKey: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
   withPageLock?: WithPageLock;
   canStartPageHold: PageHoldCheck;
 };
@@ -42,7 +42,7 @@ const log = createLogger('VILLAGES', '🏰');
 export function createCapitalCheckRuntime({
   discoverCapital,
   applyProvenCapital,
-  resolveWorldKey,
+  getSelectedGameWorldUrl,
   withPageLock,
   canStartPageHold,
 }: CapitalCheckDeps): CapitalCheckRuntime {
@@ -75,7 +75,7 @@ export function createCapitalCheckRuntime({
   };
 
   async function check(): Promise<CapitalCheckResult> {
-    const worldKey = resolveWorldKey();
+    const worldKey = getSelectedGameWorldUrl();
     queue.enqueue(createTask({ type: 'VILLAGE_CAPITAL', priority: 'BACKGROUND', payload: { kind: 'capital-check' } }));
     const outcome = await processor.processNext();
     if (outcome.status !== 'ok') {
@@ -88,7 +88,7 @@ export function createCapitalCheckRuntime({
       const { reason, diagnostic } = discovery ?? {};
       return { ok: false, reason: reason || 'capital-discovery-failed', ...(diagnostic && { diagnostic }) };
     }
-    if (resolveWorldKey() !== worldKey) return { ok: false, reason: 'world-changed' };
+    if (getSelectedGameWorldUrl() !== worldKey) return { ok: false, reason: 'world-changed' };
     return applyProvenCapital(discovery.capitalId);
   }
 }

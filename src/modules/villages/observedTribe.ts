@@ -6,17 +6,17 @@ export type TribeObservation = { observedAt: string; account: { tribe: { id: num
 
 export type ObservedTribeDeps = {
   recordAccountTribe: AccountTribeStore['recordAccountTribe'];
-  resolveSelectedGameWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
 };
 
 const log = createLogger('LIVE STATUS', '📊');
 
 /** Saves the tribe that live status sees on the page, once for each world and tribe; it never throws. */
-export function createObservedTribeRecorder({ recordAccountTribe, resolveSelectedGameWorldUrl }: ObservedTribeDeps) {
+export function createObservedTribeRecorder({ recordAccountTribe, getSelectedGameWorldUrl }: ObservedTribeDeps) {
   let lastRecorded: string | null = null;
 
   return function persistObservedAccountTribe({ account, observedAt }: TribeObservation): void {
-    const serverUrl = resolveSelectedGameWorldUrl();
+    const serverUrl = getSelectedGameWorldUrl();
     const tribeId = account.tribe?.id;
     const observed = `${serverUrl} ${tribeId}`;
     if (tribeId === undefined || !serverUrl || observed === lastRecorded) return;

@@ -33,7 +33,7 @@ export type VillageReconciler = {
 
 export type VillageReconcilerDeps = {
   config: Pick<Config, 'villages'>;
-  store: Pick<VillageStore, 'resolveSelectedGameWorldUrl' | 'loadPersistedVillages' | 'savePersistedVillages'>;
+  store: Pick<VillageStore, 'getSelectedGameWorldUrl' | 'loadPersistedVillages' | 'savePersistedVillages'>;
   /** Whether the run has its first village list. */
   isReady: () => boolean;
   forgetVillageData: VillageDataRemoval['forgetVillageData'];
@@ -93,7 +93,7 @@ export function createVillageReconciler({
   }
 
   function reconcile(observation: VillageListObservation | null): ReconcileOutcome {
-    const set = readCompleteSidebarSet(observation, { selectedWorldUrl: store.resolveSelectedGameWorldUrl() });
+    const set = readCompleteSidebarSet(observation, { selectedWorldUrl: store.getSelectedGameWorldUrl() });
     if (!set.ok) {
       if (set.evidence && set.reason !== memory.loggedRefusal) {
         memory.loggedRefusal = set.reason;

@@ -14,7 +14,7 @@ type VillageScope = {
 
 /** The account's villages with their settings, in one file for each game world. */
 export type VillageStore = {
-  resolveSelectedGameWorldUrl(): string | null;
+  getSelectedGameWorldUrl(): string | null;
   resolveVillagesFilePath(scope?: VillageScope): string;
   /** None, with a log line, when the file can't be used. */
   loadPersistedVillages(scope?: VillageScope): VillageRecord[];
@@ -25,7 +25,7 @@ export type VillageStore = {
 export type VillageStoreDeps = {
   /** The villages root. */
   folder: () => string;
-  resolveSelectedGameWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
 };
 
 const VILLAGES_FILE_NAME = 'villages.json';
@@ -50,8 +50,8 @@ const WHAT_OLDER_RECORDS_LACK = {
 
 const log = createLogger('VILLAGES', '🏘️');
 
-export function createVillageStore({ folder, resolveSelectedGameWorldUrl }: VillageStoreDeps): VillageStore {
-  const worldOf = ({ serverUrl }: VillageScope) => serverUrl || resolveSelectedGameWorldUrl();
+export function createVillageStore({ folder, getSelectedGameWorldUrl }: VillageStoreDeps): VillageStore {
+  const worldOf = ({ serverUrl }: VillageScope) => serverUrl || getSelectedGameWorldUrl();
 
   function resolveVillagesFilePath(scope: VillageScope = {}): string {
     const account = scope.accountKey ? [folderKey(scope.accountKey, 'unknown-account')] : [];
@@ -59,7 +59,7 @@ export function createVillageStore({ folder, resolveSelectedGameWorldUrl }: Vill
   }
 
   return {
-    resolveSelectedGameWorldUrl,
+    getSelectedGameWorldUrl,
     resolveVillagesFilePath,
     loadPersistedVillages(scope = {}) {
       if (!worldOf(scope)) return [];

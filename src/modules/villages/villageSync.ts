@@ -28,7 +28,7 @@ export type VillageSync = {
 
 export type VillageSyncDeps = {
   config: Pick<Config, 'villages'>;
-  store: Pick<VillageStore, 'resolveSelectedGameWorldUrl' | 'loadPersistedVillages' | 'savePersistedVillages'>;
+  store: Pick<VillageStore, 'getSelectedGameWorldUrl' | 'loadPersistedVillages' | 'savePersistedVillages'>;
   /** Looks at the page on screen; null when it can't be read. */
   readSidebar: (page: GamePage) => Promise<VillageListObservation | null>;
   discoverCapital: DiscoverCapital;
@@ -54,7 +54,7 @@ export function createVillageSync({
 
   return {
     async syncVillagesFromSidebar(page, { signal } = {}) {
-      const selectedWorldUrl = store.resolveSelectedGameWorldUrl();
+      const selectedWorldUrl = store.getSelectedGameWorldUrl();
       forgetOtherWorld(selectedWorldUrl);
       try {
         return await sync(page, selectedWorldUrl, signal);
@@ -90,7 +90,7 @@ export function createVillageSync({
       label: 'VILLAGE_CAPITAL',
       signal,
     });
-    if (store.resolveSelectedGameWorldUrl() !== worldUrl) return notSynced('world-changed');
+    if (store.getSelectedGameWorldUrl() !== worldUrl) return notSynced('world-changed');
 
     const capital = discovery?.success ? villages.find(({ id }) => id === discovery.capitalId) : undefined;
     if (!capital) log.warn(`Capital not proven (${discovery?.reason ?? 'unknown'}); keeping existing isCapital flags.`);

@@ -10,7 +10,7 @@ export const WORLD = 'https://ts1.example.com';
 export function createTestStore(): VillageStore & { world: string | null } {
   const folder = mkdtempSync(join(tmpdir(), 'villages-'));
   const selection = { world: WORLD as string | null };
-  const store = createVillageStore({ folder: () => folder, resolveSelectedGameWorldUrl: () => selection.world });
+  const store = createVillageStore({ folder: () => folder, getSelectedGameWorldUrl: () => selection.world });
   return Object.assign(selection, store);
 }
 

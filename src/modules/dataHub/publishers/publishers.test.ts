@@ -14,7 +14,7 @@ const CAPACITY = { warehouse: 800, granary: 900 };
 const CAPACITIES = { warehouseCapacity: 800, granaryCapacity: 900 };
 
 function setUp(url: string | null = `https://${HOST}`) {
-  const access = { hub: createDataHub(), getSelectedWorldUrl: () => url };
+  const access = { hub: createDataHub(), getSelectedGameWorldUrl: () => url };
   const shown = () => takeScreenSnapshot(access).entries;
   const values = () => Object.fromEntries(shown().map((one) => [`${one.villageId ?? ''}:${one.datum}`, one.value]));
   return { hub: access.hub, publishers: createDataHubPublishers(access), shown, values };

@@ -70,7 +70,7 @@ export function createBuildCycle(deps: BuildWorkerDeps, { book, turns, passive }
 
   /** The villages that have work. The others lose their plan and their next price, these have it renewed. */
   function surveyVillages(): DueVillage[] {
-    const serverHost = deps.getServerHost();
+    const serverHost = deps.getSelectedGameWorldUrl();
     if (!serverHost || !deps.isEnabled()) return [];
     const pending = getEnabledVillages(config, (village) => !isHidden(village))
       .filter(({ id: villageId }) => hasWork({ serverHost, villageId }))

@@ -37,14 +37,14 @@ function setUpWorker(start: Partial<GameVillage> = {}, changes: Partial<BuildWor
   const village = { ...buildSafeDefaultVillage(villageId, 'Oakford'), enabled: true };
   config.villages = [village];
   const entered: string[] = [];
-  const nextBuildCosts = createNextBuildCosts({ resolveSelectedGameWorldUrl: () => serverHost });
+  const nextBuildCosts = createNextBuildCosts({ getSelectedGameWorldUrl: () => serverHost });
   const unreached = () => Promise.reject(new Error('Not in this game.'));
   const page: Partial<GamePage> = { url: () => `${serverHost}/dorf1.php`, evaluate: unreached };
   const runtime = createBuildRuntime({
     ...scene,
     config,
     nextBuildCosts,
-    getServerHost: () => serverHost,
+    getSelectedGameWorldUrl: () => serverHost,
     isEnabled: () => true,
     ensureSession: async () => true,
     navigation: {

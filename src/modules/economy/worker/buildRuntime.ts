@@ -39,7 +39,7 @@ const NOT_WOKEN = { woken: false, reason: 'wake-failed' };
 
 export function createBuildRuntime(deps: BuildWorkerDeps): BuildRuntime {
   const scheduler = createBuildWakeScheduler();
-  const book = createVisitBook(deps.getServerHost);
+  const book = createVisitBook(deps.getSelectedGameWorldUrl);
   const turns = createPageTurns(deps.healthRecorder);
   const passive = createPassiveVisits(deps, book, scheduler.requestWake);
   const cycle = createBuildCycle(deps, { book, turns, passive });

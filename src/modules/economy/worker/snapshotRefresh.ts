@@ -41,7 +41,7 @@ export function createSnapshotRefresh(deps: BuildWorkerDeps, turns: PageTurns): 
 
   async function refresh(page: GamePage, villageId: string): Promise<SnapshotRefreshAnswer> {
     const hasSession = await deps.ensureSession(page, WORKER_NAME[source]);
-    const serverHost = deps.getServerHost();
+    const serverHost = deps.getSelectedGameWorldUrl();
     if (!hasSession || !serverHost) return { ok: false, reason: 'session-unavailable' };
     const village = deps.config.villages.find(({ id }) => id === villageId);
     if (!village) return { ok: false, reason: 'village-not-found' };

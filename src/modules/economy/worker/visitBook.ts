@@ -32,7 +32,7 @@ export type CapacityObservationRow = ScopeRow & { observation: BuildCapacityObse
 
 type ScopeRow = BuildScope & { scope: string };
 
-export function createVisitBook(getServerHost: () => string | null): VisitBook {
+export function createVisitBook(getSelectedGameWorldUrl: () => string | null): VisitBook {
   const pages = new Map<string, VillagePage>();
   let allInvalidatedAtMs: number | null = null;
 
@@ -50,7 +50,7 @@ export function createVisitBook(getServerHost: () => string | null): VisitBook {
   }
 
   function listPages(): VillagePage[] {
-    const serverHost = getServerHost();
+    const serverHost = getSelectedGameWorldUrl();
     for (const [villageId, { scope }] of pages) if (scope.serverHost !== serverHost) pages.delete(villageId);
     return [...pages.values()];
   }

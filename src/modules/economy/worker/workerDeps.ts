@@ -18,7 +18,7 @@ import type { BuildReadOuts } from '../visit/readOuts.ts';
 
 export type BuildWorkerDeps = {
   config: Config;
-  getServerHost(): string | null;
+  getSelectedGameWorldUrl(): string | null;
   /** Whether the bot plays, building is switched on and may act. */
   isEnabled(): boolean;
   ensureSession(page: GamePage, workerName: string): Promise<boolean>;

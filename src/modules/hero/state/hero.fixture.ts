@@ -28,7 +28,7 @@ export function openTestStore(now: () => number = Date.now) {
   return {
     root,
     selected,
-    store: createHeroStore({ heroRoot: () => root, getWorldUrl: () => selected.url, now }),
+    store: createHeroStore({ heroRoot: () => root, getSelectedGameWorldUrl: () => selected.url, now }),
     textOf: (fileName: string) => readFileSync(join(folder, fileName), 'utf8'),
     put(fileName: string, content: string | object) {
       mkdirSync(folder, { recursive: true });

@@ -31,13 +31,13 @@ export type HeroStore = SnapshotStore & {
 export type HeroStoreDeps = {
   heroRoot: () => string;
   /** Null while no world is selected. */
-  getWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
   now?: () => number;
 };
 
-export function createHeroStore({ heroRoot, getWorldUrl, now = Date.now }: HeroStoreDeps): HeroStore {
+export function createHeroStore({ heroRoot, getSelectedGameWorldUrl, now = Date.now }: HeroStoreDeps): HeroStore {
   const pathOf: WorldFilePath = (fileName) => {
-    const worldUrl = getWorldUrl();
+    const worldUrl = getSelectedGameWorldUrl();
     return worldUrl ? join(heroRoot(), resolveServerKey(worldUrl), fileName) : null;
   };
   const oases = createStateFile(OASES_SHAPE, pathOf);

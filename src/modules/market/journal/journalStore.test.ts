@@ -14,7 +14,7 @@ function journalWith(content: unknown) {
   writeFileSync(path, JSON.stringify(content));
   const store = createMarketJournalStore({
     folder: () => folder,
-    resolveSelectedGameWorldUrl: () => 'https://ts1.example.com/',
+    getSelectedGameWorldUrl: () => 'https://ts1.example.com/',
     now: () => NOW,
   });
   return { store, stored: () => JSON.parse(readFileSync(path, 'utf8')) };

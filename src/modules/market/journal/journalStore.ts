@@ -18,7 +18,7 @@ export type MarketJournalError = (typeof MARKET_JOURNAL_ERROR)[keyof typeof MARK
 
 export type MarketJournalStoreDeps = {
   folder: () => string;
-  resolveSelectedGameWorldUrl: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
   now?: () => number;
 };
 
@@ -37,7 +37,7 @@ const FAILURES = { unreadable: MARKET_JOURNAL_ERROR.UNREADABLE, unwritable: MARK
 
 export function createMarketJournalStore({
   folder,
-  resolveSelectedGameWorldUrl,
+  getSelectedGameWorldUrl,
   now = Date.now,
 }: MarketJournalStoreDeps): MarketJournalStore {
   const store = createStrictJsonStore<MarketJournal>({
@@ -74,7 +74,7 @@ export function createMarketJournalStore({
   }
 
   function resolvePath(): string | null {
-    const worldUrl = resolveSelectedGameWorldUrl();
+    const worldUrl = getSelectedGameWorldUrl();
     return worldUrl ? join(folder(), resolveServerKey(worldUrl), MARKET_JOURNAL_FILE) : null;
   }
 }

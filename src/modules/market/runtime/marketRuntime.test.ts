@@ -49,7 +49,7 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
     ...scene.shows,
   }));
   const journal = memoryJournal();
-  const hub = { hub: createDataHub(), getSelectedWorldUrl: () => WORLD };
+  const hub = { hub: createDataHub(), getSelectedGameWorldUrl: () => WORLD };
   const open = async () => ({ ok: true, wayIn: 'quick-link', url: WORLD }) as const;
 
   const runtime = createMarketRuntime({

@@ -38,7 +38,7 @@ export type BuildingStateStore = {
 export type VisitOutcome = { confirmed: true } | { confirmed: false; reason: string };
 export type RecordedOutcome = Answer<{ paused: boolean; failedVisits: number }>;
 
-export type BuildingStateStoreDeps = { folder(): string; resolveSelectedGameWorldUrl(): string | null };
+export type BuildingStateStoreDeps = { folder(): string; getSelectedGameWorldUrl(): string | null };
 
 type Answer<Fields = unknown> = ({ ok: true } & Fields) | { ok: false; error: BuildingStateError };
 type Cleared = Answer & { cleared: string[] };
@@ -98,7 +98,7 @@ export function createBuildingStateStore(deps: BuildingStateStoreDeps): Building
   };
 
   function resolveStateFilePath(world?: World): string | null {
-    const url = world?.serverUrl ?? deps.resolveSelectedGameWorldUrl();
+    const url = world?.serverUrl ?? deps.getSelectedGameWorldUrl();
     return url && join(deps.folder(), resolveServerKey(url), STATE_FILE_NAME);
   }
 

@@ -137,7 +137,7 @@ test.each([
   hub.record({ ...seen, source, datum: 'capacity', value: { warehouse: 10_000, granary: 10_000 } });
   const readCapital = createCapitalReader({
     getCapitalSnapshot: () => reading(8_000, 2_000, liveMinute),
-    readDataHub: createDataHubReader({ hub, getSelectedWorldUrl: () => 'https://ts1.example.com' }).read,
+    readDataHub: createDataHubReader({ hub, getSelectedGameWorldUrl: () => 'https://ts1.example.com' }).read,
   });
   expect(readCapital('7')).toMatchObject({ resources: { crop }, production: { netCrop: 2_000 } });
 });

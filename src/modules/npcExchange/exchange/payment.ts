@@ -15,7 +15,7 @@ export type GoldBooks = {
   journal: Pick<GoldSpendJournal, 'appendGoldSpendJournalEntry' | 'settleGoldSpendJournalEntry'>;
   /** Null for no limit. */
   getDailyCap: () => number | null;
-  getServerHost: () => string | null;
+  getSelectedGameWorldUrl: () => string | null;
 };
 
 export type Asker = Pick<NpcBudgetQuestion, 'isManual' | 'overrideConfirmed'>;
@@ -60,7 +60,7 @@ export async function payForExchange(
     return { ...failAt('ledger-write-failed', reason), goldCharged: 0 };
   }
   const what = { kind: 'npc-exchange', resources: target, total: totalOf(target) } as const;
-  const entry = { ...about, serverHost: books.getServerHost(), what };
+  const entry = { ...about, serverHost: books.getSelectedGameWorldUrl(), what };
   const unproven = { gold, outcome: 'outcome-not-proven', reason: 'redeem-confirmation-unknown' } as const;
   const written = journal.appendGoldSpendJournalEntry({ ...entry, ...unproven });
   const settle = (result: GoldSpendResult) => journal.settleGoldSpendJournalEntry(written, { ...entry, ...result });

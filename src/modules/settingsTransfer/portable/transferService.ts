@@ -26,14 +26,14 @@ export type AppliedImport = { success: true; summary: ImportSummary; backupFileN
 export type SettingsTransferDeps = {
   getSections: () => readonly PortableSection[];
   getAppVersion: () => string | null;
-  getCurrentWorldHost: () => string | null;
+  getSelectedWorldHost: () => string | null;
   resolveBackupDir: () => string;
   now?: () => number;
 };
 
 export function createSettingsTransferService(deps: SettingsTransferDeps): SettingsTransferService {
-  const { getSections, getAppVersion, getCurrentWorldHost, resolveBackupDir, now = Date.now } = deps;
-  const readCurrentHost = () => asWorldHost(readOr(getCurrentWorldHost, null));
+  const { getSections, getAppVersion, getSelectedWorldHost, resolveBackupDir, now = Date.now } = deps;
+  const readCurrentHost = () => asWorldHost(readOr(getSelectedWorldHost, null));
   let pending: { token: string; document: CheckedDocument; host: string | null } | null = null;
 
   return {

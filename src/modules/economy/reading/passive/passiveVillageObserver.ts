@@ -19,7 +19,7 @@ export type PassiveVillageObserver = {
 };
 
 export type PassiveVillageObserverDeps = {
-  getSelectedWorldUrl(): string | null;
+  getSelectedGameWorldUrl(): string | null;
   recordObservation: BuildingSnapshotStore['recordPassiveVillageObservation'];
   /** The resource view showed its production, whatever the store makes of the rest. */
   onProduction(event: PassiveProductionEvent): void;
@@ -56,14 +56,14 @@ const PASSIVE_READ_TIMEOUT_MS = 1_500;
 const SCREEN_ONLY_PARTS: readonly PassivePart[] = ['movements'];
 
 export function createPassiveVillageObserver(deps: PassiveVillageObserverDeps): PassiveVillageObserver {
-  const { getSelectedWorldUrl, recordObservation, onProduction, onObserved, onRecorded } = deps;
+  const { getSelectedGameWorldUrl, recordObservation, onProduction, onObserved, onRecorded } = deps;
 
   async function observe(page: ObservedPage, source: string): Promise<PassiveObservationResult> {
     const url = readOr(() => page.url(), '');
     if (!url) return { ok: false, reason: REASON.PAGE_URL_UNREADABLE };
     const view = villageViewOf(url);
     if (!view) return { ok: false, reason: REASON.NOT_A_VILLAGE_VIEW };
-    const serverHost = getSelectedWorldUrl();
+    const serverHost = getSelectedGameWorldUrl();
     if (!serverHost) return { ok: false, reason: REASON.WORLD_NOT_SELECTED };
     const serverKey = resolveServerKey(serverHost);
     if (serverKeyOf(url) !== serverKey) return { ok: false, reason: REASON.WORLD_MISMATCH };
