@@ -23,7 +23,8 @@ export async function bench(): Promise<BenchRow[]> {
   );
   await using bot = await startBot({ scenario: { ...account.scenario, incoming } });
   const endsAt = bot.now() + PLAYED_MS;
-  await setEverythingUp(bot, account);
+  // The modules look as often as they do for an owner who leaves that alone.
+  await setEverythingUp(bot, account, {});
   const isOver = async () => {
     await skipIdleWait(bot);
     return bot.now() >= endsAt && !bot.pageHolder();

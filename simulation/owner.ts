@@ -11,19 +11,29 @@ import type { Notes } from './record.ts';
 /** The approved work of each village, in its order. */
 export type Plans = Record<string, ConcreteBuildAction[]>;
 
+/** Those that the owner changes. */
+export type Intervals = Partial<typeof SPARING>;
+
 export const CROP_FILL_PERCENT = 55;
 export const LONGEST_LEAD_SECONDS = 60;
 
 const OFFER = { giveResource: 'iron', giveAmount: 1_000, wantResource: 'clay', wantAmount: 900, positions: 1 };
+/** How often the modules look, so that a week of play stays affordable. */
+const SPARING = {
+  farm: { intervalMinMinutes: 80, intervalMaxMinutes: 110 },
+  protection: { baseScanIntervalMinSeconds: 25 * 60, baseScanIntervalMaxSeconds: 30 * 60 },
+  hero: { discoveryIntervalMinutes: [480, 720] },
+  market: { checkIntervalMinutes: [45, 60], offersCheckMinMinutes: 60, offersCheckMaxMinutes: 90 },
+} as const;
 const HALTED_AFTER_MS = 30 * MINUTE;
 const TRADING_VILLAGES = 3;
 const MARKED_TASKS = 8;
 
 /** What an owner does on the control page of a running bot, until every module is on and live. */
-export async function setEverythingUp(bot: Bot, account: Account): Promise<Plans> {
+export async function setEverythingUp(bot: Bot, account: Account, intervals: Intervals = SPARING): Promise<Plans> {
   const plans: Plans = {};
   for (const village of account.villages) plans[village.id] = await approvePlans(bot, village);
-  await saveSettings(bot, account);
+  await saveSettings(bot, account, intervals);
   for (const command of ['farm.toggle', 'hero.toggle', 'autoDodge.toggle', 'npcExchange.auto.toggle'] as const) {
     await bot.run(command);
   }
@@ -65,17 +75,15 @@ export async function removeHaltedTasks(bot: Bot, account: Account, plans: Plans
   return removed;
 }
 
-/** Intervals are longer than the defaults, which keeps a week affordable. */
-async function saveSettings(bot: Bot, account: Account): Promise<void> {
+async function saveSettings(bot: Bot, account: Account, intervals: Intervals): Promise<void> {
   const { capital, villages, farming, refuge, gold } = account;
   const { commands } = bot;
   const barracks = { type: 'barracks', enabled: true, buildingId: String(BARRACKS_SLOT), unitId: '1' };
   const military = { enabled: true, mode: 'live', trainingBuildings: [barracks] };
   const answers: { success: boolean }[] = [
-    await commands.setFarmSettings({ ...farming, intervalMinMinutes: 80, intervalMaxMinutes: 110 }),
+    await commands.setFarmSettings({ ...farming, ...intervals.farm }),
     await commands.setAttackProtectionSettings({
-      baseScanIntervalMinSeconds: 25 * 60,
-      baseScanIntervalMaxSeconds: 30 * 60,
+      ...intervals.protection,
       autoDodgeMode: 'live',
       sendBeforeAttackSecondsMin: LONGEST_LEAD_SECONDS - 15,
       sendBeforeAttackSecondsMax: LONGEST_LEAD_SECONDS,
@@ -85,7 +93,7 @@ async function saveSettings(bot: Bot, account: Account): Promise<void> {
       radiusFields: 5,
       maxSendsPerDay: 12,
       decisionIntervalMinutes: account.heroDecidesEveryMinutes,
-      discoveryIntervalMinutes: [480, 720],
+      ...intervals.hero,
       adventures: { enabled: true },
     }),
     await commands.setNpcSettings({
@@ -102,9 +110,7 @@ async function saveSettings(bot: Bot, account: Account): Promise<void> {
       enabled: true,
       mode: 'live',
       offersMode: 'live',
-      checkIntervalMinutes: [45, 60],
-      offersCheckMinMinutes: 60,
-      offersCheckMaxMinutes: 90,
+      ...intervals.market,
       villages: {
         ...Object.fromEntries(villages.slice(TRADING_VILLAGES).map(({ id }) => [id, { give: false, receive: false }])),
         [capital.id]: { give: true, receive: true, offers: true, offerTemplates: [OFFER] },
@@ -138,13 +144,16 @@ async function approve(bot: Bot, villageId: string, request: DirectBuildRequest)
   const preview = await bot.commands.previewDirectBuildProposal({ villageId, request });
   if (!preview.ok) throw refused('A preview', preview);
   const approval = await bot.commands.approveDirectBuildProposal({
-    ...{ villageId, request, reviewedProposalDigest: preview.digest },
+    villageId,
+    request,
+    reviewedProposalDigest: preview.digest,
     approvedAt: new Date(bot.now()).toISOString(),
   });
   if (!approval.ok) throw refused('An approval', { ...approval, blockers: preview.proposal.content.work.blockers });
   const { approvalRecord, plan } = approval;
   const queued = await bot.commands.queueDirectBuildProposal({
-    ...{ villageId, approvalRecord },
+    villageId,
+    approvalRecord,
     approvalEventId: randomUUID(),
   });
   if (!queued.ok) throw refused('A plan', queued);
