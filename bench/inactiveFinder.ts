@@ -6,13 +6,11 @@ import type { BenchRow } from './types.ts';
 
 export async function bench(): Promise<BenchRow[]> {
   const villages = Array.from({ length: 20 }, (_, index) => ({
-    ...{
-      vid: 10 + index,
-      name: `Own ${index + 1}`,
-      x: 4 * (index % 5),
-      y: 4 * Math.floor(index / 5),
-      population: [500],
-    },
+    vid: 10 + index,
+    name: `Own ${index + 1}`,
+    x: 4 * (index % 5),
+    y: 4 * Math.floor(index / 5),
+    population: [500],
   }));
   const response = dataOf([{ uid: 2, name: 'Ada', allianceId: 0, tribe: 3, villages }, ...crowdOf(20_000)]);
   const ownVillages = villages.map(({ vid, ...village }) => ({ id: String(vid), ...village }));

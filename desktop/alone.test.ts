@@ -25,12 +25,19 @@ test.each([
     starts: 3,
   },
   { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
+  {
+    why: 'a run that hangs keeps the first start from going through',
+    reasons: ['browser-gone', 'lobby-unreachable'],
+    isHanging: true,
+    starts: 3,
+  },
   { why: 'somebody stops it meanwhile', reasons: ['lobby-unreachable'], isStopped: true, starts: 1 },
-])('without a window the bot is started $starts times when $why', async ({ reasons, isStopped = false, starts }) => {
+])('without a window the bot is started $starts times when $why', async ({ reasons, isHanging, isStopped, starts }) => {
   let bot = {};
   const start = vi.fn(async () => {
     const reason = reasons.shift();
     bot = reason ? { state: 'auth-failed', reason } : { state: 'running' };
+    if (isHanging && start.mock.calls.length === 1) throw new Error('Previous run did not stop within 60000ms');
     return { bot };
   });
   const backEnd = {

@@ -65,18 +65,19 @@ export async function playAlone(backEnd: BackEnd, isPractice: boolean, { ended, 
     backEnd.startControlServer().then(({ host, port }) => log.info(`http://${host}:${port}`)),
     (error) => log.error(`Failed to start: ${safeErrorMessage(error)}`),
   );
-  letGo(keepPlaying(backEnd, isPractice, signal), (error) => say(safeErrorMessage(error)));
+  letGo(keepPlaying(backEnd, isPractice, signal));
   await ended;
 }
 
 async function keepPlaying(backEnd: BackEnd, isPractice: boolean, signal: AbortSignal): Promise<void> {
   const { botApplication } = backEnd;
-  await enterGame(backEnd, isPractice);
+  const enter = () => enterGame(backEnd, isPractice).catch((error: unknown) => say(safeErrorMessage(error)));
+  await enter();
   for (;;) {
     await wait(...NEXT_TRY_MS, { signal });
     if (signal.aborted) return;
     // Whoever stops or starts it over HTTP leaves another reason, or none.
-    if (PASSING_FAILURES.includes(botApplication.getStatus().bot.reason)) await enterGame(backEnd, isPractice);
+    if (PASSING_FAILURES.includes(botApplication.getStatus().bot.reason)) await enter();
   }
 }
 

@@ -108,7 +108,8 @@ export function wordUndecidedSignIn(language: unknown): Question {
 
 function deviceOf(device: unknown): string {
   if (!device) return translate('dual.confirm.nobody');
-  const [member, name] = [nameOf(device, 'memberName'), nameOf(device, 'deviceName')];
+  const member = nameOf(device, 'memberName');
+  const name = nameOf(device, 'deviceName');
   return translate('dual.confirm.memberOnDevice', { member, device: name });
 }
 

@@ -17,8 +17,13 @@ function openPage(getStatus: () => object, relay = createStatusRelay()) {
     return texts.at(-1);
   });
   installCommandObject({
-    ...{ name, binding: 'call', origin: 'here', nextEvents: '', statusChange: '' },
-    ...{ operations: { getBotStatus: 0 }, subscriptions: [] },
+    name,
+    binding: 'call',
+    origin: 'here',
+    nextEvents: '',
+    statusChange: '',
+    operations: { getBotStatus: 0 },
+    subscriptions: [],
   });
   const poll: () => Promise<unknown> = Reflect.get(globalThis, name).getBotStatus;
   return { poll, texts };

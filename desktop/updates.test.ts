@@ -86,7 +86,13 @@ async function arrange({
   });
   const stages = () => (existsSync(stagingRoot) ? readdirSync(stagingRoot) : []);
   return {
-    ...{ service, feed, host, bot, folder, target, stages },
+    service,
+    feed,
+    host,
+    bot,
+    folder,
+    target,
+    stages,
     manifest: join(published, 'update-manifest.json'),
     staged: (name: string) => join(stagingRoot, stages()[0] ?? '', name),
     apply: (given: object = {}) =>

@@ -48,7 +48,8 @@ export function drawAccount(seed: number, { hours = 24, villages: wanted = 0 } =
   const plus = chance.toss();
   const farming = chance.oneOf(FARMING);
   const count = wanted || chance.between(3, 12);
-  const [names, places] = [chance.shuffled(NAMES), chance.shuffled(freePlaces())];
+  const names = chance.shuffled(NAMES);
+  const places = chance.shuffled(freePlaces());
 
   const holdingAt = (index: number): Holding => {
     const name = names[index] ?? `Village ${index + 1}`;
@@ -70,7 +71,11 @@ export function drawAccount(seed: number, { hours = 24, villages: wanted = 0 } =
   };
   const gold = { finishingADay: 2 * chance.between(2, 4), exchangingADay: 3 * chance.between(2, 4), reserve: 20 };
   return {
-    ...{ scenario, capital, villages, farming, gold },
+    scenario,
+    capital,
+    villages,
+    farming,
+    gold,
     refuge: REFUGE,
     canFinish: plus && tribe !== ROMANS,
     // In a short run too he must get his turn, between an adventure and a dodge.

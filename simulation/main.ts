@@ -10,7 +10,8 @@ const USAGE = 'npm run simulate -- --seed N --hours H [--keep DIR]';
 export async function main(args: string[]): Promise<number> {
   const text = { type: 'string' } as const;
   const { values } = parseArgs({ args, options: { seed: text, hours: text, keep: text } });
-  const [seed, hours] = [Number(values.seed ?? 1), Number(values.hours ?? 24)];
+  const seed = Number(values.seed ?? 1);
+  const hours = Number(values.hours ?? 24);
   if (!Number.isInteger(seed) || !(hours > 0 && hours < Infinity)) {
     console.error(USAGE);
     return 2;

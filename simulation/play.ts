@@ -26,7 +26,8 @@ const OWNER_LOOKS_AFTER_MS = 50 * MINUTE;
 export async function play({ seed, hours, folder }: Run): Promise<void> {
   const account = drawAccount(seed, { hours });
   const { scenario } = account;
-  const [ledger, logFile] = [join(folder, LEDGER_FILE), join(folder, 'bot.log')];
+  const ledger = join(folder, LEDGER_FILE);
+  const logFile = join(folder, 'bot.log');
   writeFileSync(join(folder, 'scenario.json'), JSON.stringify(scenario, null, 2));
   for (const file of [ledger, logFile]) writeFileSync(file, '');
 
@@ -40,7 +41,8 @@ export async function play({ seed, hours, folder }: Run): Promise<void> {
 
   const begunAt = bot.now();
   const journalled = new Map<string, string>();
-  let [life, weighedAt] = [1, begunAt];
+  let life = 1;
+  let weighedAt = begunAt;
 
   for (const fault of drawFaults(seed, hours)) {
     await playUntil(() => bot.now() >= begunAt + fault.afterMs);
@@ -63,7 +65,8 @@ export async function play({ seed, hours, folder }: Run): Promise<void> {
 
   async function liveThrough(fault: Fault): Promise<void> {
     const state = { state: 'fault', of: fault.kind } as const;
-    let [pressesLeft, endsAt] = [fault.presses, Infinity];
+    let pressesLeft = fault.presses;
+    let endsAt = Infinity;
     let end = (): unknown => null;
     const stopCounting = bot.world.ledger.onEntry(({ kind }) => {
       if (kind !== 'press' || --pressesLeft > 0) return;

@@ -37,8 +37,11 @@ export async function buildForAndroid() {
   await promisify(execFile)(process.execPath, ['--input-type=module', '-e', script], { cwd: REPOSITORY_ROOT_DIR });
   const timePreload = join(dist, 'test', 'time.js');
   await build({
-    ...{ entryPoints: [join(REPOSITORY_ROOT_DIR, 'test', 'androidTime.fixture.ts')], outfile: timePreload },
-    ...{ bundle: true, format: 'esm', platform: 'node' },
+    entryPoints: [join(REPOSITORY_ROOT_DIR, 'test', 'androidTime.fixture.ts')],
+    outfile: timePreload,
+    bundle: true,
+    format: 'esm',
+    platform: 'node',
     plugins: [
       {
         name: 'the-built-program',
@@ -74,7 +77,8 @@ export async function openAndroidApp(built: AndroidBuild, scenario: Scenario) {
   });
   const time = { ...clock.join(() => false), now: clock.now };
   const plane = await startControlPlane({ time });
-  const [appData, key] = [join(scratch, 'data'), randomBytes(32)];
+  const appData = join(scratch, 'data');
+  const key = randomBytes(32);
   const clockServer = createServer().listen(0, '127.0.0.1');
   await once(clockServer, 'listening');
   const dialled = once(clockServer, 'connection');
@@ -83,14 +87,23 @@ export async function openAndroidApp(built: AndroidBuild, scenario: Scenario) {
   mkdirSync(appData);
   built.describeAs(plane.manifest.taloven);
   const backEnd = await phone.launch({
-    ...{ entry: built.entry, appData, imports: [built.timePreload] },
+    entry: built.entry,
+    appData,
+    imports: [built.timePreload],
     env: { CLOCK_PORT: String(asRecord(clockServer.address())?.port), PAGE_PACE: String(PAGE_PACE) },
   });
   const toClock: Socket = (await dialled)[0].setNoDelay();
   const fromClock = createInterface({ input: toClock });
 
   return {
-    ...{ phone, world, plane, appData, backEnd, key, call, until },
+    phone,
+    world,
+    plane,
+    appData,
+    backEnd,
+    key,
+    call,
+    until,
     now: clock.now,
     handOverKey: () =>
       phone.ask('host-init', { type: 'host' }, { secureStorage: { available: true, key: key.toString('base64') } }),
@@ -134,7 +147,8 @@ export async function openAndroidApp(built: AndroidBuild, scenario: Scenario) {
 
   /** Skips the time in which nobody works, until the condition answers something. */
   async function until<T>(condition: () => T | Promise<T>): Promise<NonNullable<T>> {
-    const [endsAt, givesUpAt] = [clock.now() + 4 * HOUR, performance.now() + PATIENCE_MS];
+    const endsAt = clock.now() + 4 * HOUR;
+    const givesUpAt = performance.now() + PATIENCE_MS;
     while (clock.now() < endsAt && performance.now() < givesUpAt) {
       const answer = await condition();
       if (answer) return answer;

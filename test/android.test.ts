@@ -63,7 +63,9 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
   beforeAll(async () => {
     built = await buildForAndroid();
     app = await openAndroidApp(built, {
-      ...{ incoming: [], herdsGrow: false, player: { password: LOGIN.password } },
+      incoming: [],
+      herdsGrow: false,
+      player: { password: LOGIN.password },
       switches: { lobby: { worlds: 'several', playNow: 'refused' } },
     });
   }, 120_000);
@@ -102,8 +104,12 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
       expect(pass, String(lines)).toBe(true);
     }
     expect(await app.handOverKey()).toEqual({
-      ...{ type: 'host', kind: 'init', ok: true, code: null },
-      ...{ secureStorageAvailable: true, secureStorageCode: 'android-secure-key-delivered' },
+      type: 'host',
+      kind: 'init',
+      ok: true,
+      code: null,
+      secureStorageAvailable: true,
+      secureStorageCode: 'android-secure-key-delivered',
     });
     const off = { enabled: false };
     expect(await app.call('getBotStatus')).toMatchObject({ farm: off, hero: off, attackDetection: off });
@@ -111,7 +117,8 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
 
   road('without a grant nothing is opened or pressed, although a desktop would play alone', async () => {
     expect(await app.phone.ask('game-login-set', { kind: 'game-login' }, { payload: LOGIN })).toMatchObject({
-      ...{ ok: true, code: 'game-login-saved' },
+      ok: true,
+      code: 'game-login-saved',
       status: { saved: true, savedUnreadable: false, secureStorageAvailable: true },
     });
     const mark = app.phone.messages.length;
@@ -150,7 +157,9 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
     expect(plane.controller.live()?.device).toBe(plane.owner);
     expect(await app.status()).toMatchObject({ state: 'running', armed: true, pagePower: { installed: true } });
     expect(await phone.ask('game-login-clear', { kind: 'game-login' })).toMatchObject({
-      ...{ ok: false, code: 'android-runtime-already-active', status: { saved: true } },
+      ok: false,
+      code: 'android-runtime-already-active',
+      status: { saved: true },
     });
   });
 
@@ -169,7 +178,10 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
     const protection = { attackDetectionEnabled: true, targetsByVillageId: { [OAKFORD]: { x: -11, y: 10 } } };
     expect(await app.call('setAttackProtectionSettings', protection)).toMatchObject({ success: true });
     expect(await app.until(() => app.phone.messages.find(({ type }) => type === 'alert'))).toEqual({
-      ...{ type: 'alert', kind: 'new-attack', count: 1, villageName: 'Oakford' },
+      type: 'alert',
+      kind: 'new-attack',
+      count: 1,
+      villageName: 'Oakford',
       arrival: expect.stringMatching(/^\d+:\d\d/),
     });
     expect(await command('autoDodge.toggle')).toEqual({ success: false, reason: 'command-not-supported' });
@@ -230,7 +242,9 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
 
     expect(await view.errorsOnAllScreens()).toEqual([]);
     expect(await page.evaluate(() => globalThis.vurizozEzi?.getMarketSettings())).toMatchObject({
-      ...{ ok: false, success: false, code: 'android-unsupported' },
+      ok: false,
+      success: false,
+      code: 'android-unsupported',
     });
     expect(await page.locator('link#talovenAndroidModulesStylesheet').count()).toBe(1);
   });

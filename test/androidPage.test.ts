@@ -45,13 +45,17 @@ let scratch: string;
 /** The lower half of a back end in this process, joined to the phone by its lines. */
 function plugIn() {
   const transport = createLineTransport({ writeLine: (line) => toPhone(line) });
-  const [inputGate, notify] = [vi.fn(), vi.fn()];
+  const inputGate = vi.fn();
+  const notify = vi.fn();
   const page = createGeckoPage({ transport, inputGate, allowedOrigins: () => [world.lobbyUrl, world.worldUrl] });
   const toPhone = phone.plugIn({ write: transport.receive, close: transport.close });
   const power = createPagePowerPolicy({ page, isWorking: () => true, idleDelayMs: 1 });
   const browser = createAndroidBrowserRuntime({
-    ...{ page, power, enterLoginField: createAndroidLoginInput({ notify }) },
-    ...{ lobbyUrl: () => world.lobbyUrl, shouldAbortStart: () => false },
+    page,
+    power,
+    enterLoginField: createAndroidLoginInput({ notify }),
+    lobbyUrl: () => world.lobbyUrl,
+    shouldAbortStart: () => false,
   });
   return { transport, page, power, browser, inputGate, notify };
 }

@@ -10,10 +10,14 @@ import { createSkippingClock } from './rig/skippingClock.ts';
 /** It answers all that it has skipped so far. Time stands while a request is out, unless that is held on purpose. */
 export type SkipOrder = { upToMs: number; heldRequests: number };
 
-const [wallNow, fetchForReal] = [Date.now, fetch];
+const wallNow = Date.now;
+const fetchForReal = fetch;
 const clock = createSkippingClock({
-  ...{ booksSavedTime: false, pagePace: Number(process.env.PAGE_PACE), wallNow },
-  ...{ onSkip() {}, async showTime() {} },
+  booksSavedTime: false,
+  pagePace: Number(process.env.PAGE_PACE),
+  wallNow,
+  onSkip() {},
+  async showTime() {},
 });
 let requests = 0;
 

@@ -13,7 +13,12 @@ export const REFUGE = { x: -13, y: 3 };
 
 /** An army that kills every soldier it meets. */
 export const attackOn = (on: number, travelsSeconds: number, plan: Partial<MarchPlan> = {}): MarchPlan => ({
-  ...{ on, from: { x: -3, y: 12 }, kind: 'attack', troops: { t1: 20_000 }, travelsSeconds, ...plan },
+  on,
+  from: { x: -3, y: 12 },
+  kind: 'attack',
+  troops: { t1: 20_000 },
+  travelsSeconds,
+  ...plan,
 });
 
 /** A playing bot whose owner has set the dodge up and switched it on, and what his phone is told. */

@@ -34,7 +34,9 @@ const navigation = {
     dialogs: { hitsShowDialogOverlay, recoverFromBlockingDialogOverlay },
     pageCover: { isPageCoverBlocking: () => false, reportPageCoverSuspect: () => {} },
   }),
-  ...{ openCityBuildingSlot, openResourceFieldSlot, getCurrentActiveVillageId: readActiveVillageId },
+  openCityBuildingSlot,
+  openResourceFieldSlot,
+  getCurrentActiveVillageId: readActiveVillageId,
 };
 
 /** The next level of a slot at the game's price. */
@@ -51,7 +53,12 @@ export function levelOf(
     crop = 0,
   } = buildingOf(gidOfKey(buildingKey)).levels[attemptedTargetLevel - 1] ?? {};
   return {
-    ...{ type, slotId, buildingKey, currentLevel, attemptedTargetLevel, cost: { wood, clay, iron, crop } },
+    type,
+    slotId,
+    buildingKey,
+    currentLevel,
+    attemptedTargetLevel,
+    cost: { wood, clay, iron, crop },
     ...(queuedTargetLevel && { queuedTargetLevel }),
   };
 }
@@ -68,7 +75,10 @@ export async function openBuildSite(browser: Browser, { village, player = {} }: 
   const changes = (name: string) => world.ledger.of('change').filter(({ change }) => change === name);
 
   return {
-    ...{ world, tab, page, read },
+    world,
+    tab,
+    page,
+    read,
     /** One attempt as a visit makes it; with `reuse`, on the visit's own read of both views. */
     attempt: (
       nextAttempt: NextBuildAttempt,
@@ -77,7 +87,11 @@ export async function openBuildSite(browser: Browser, { village, player = {} }: 
       authority().runAuthorized(async (capabilityToken) => {
         const snapshot = reuse && (await read());
         return createBuildExactExecutor(navigation, () => true).attemptExactBuildAction({
-          ...{ ...scope, page, config, nextAttempt, attemptId: 'task:1' },
+          ...scope,
+          page,
+          config,
+          nextAttempt,
+          attemptId: 'task:1',
           approvalRecord: approvalOf([], { serverHost: world.worldUrl, villageId: OAKFORD }),
           revalidation: { ok: true, decision: 'safe-candidate', evidence: { nextAttempt } },
           ownership: { kind: 'runtime-capability', capabilityToken },

@@ -44,8 +44,13 @@ describe('reading a village', () => {
     await using site = await openBuildSite(browser, { ...FIELD_UNDER_WAY, player: { plus: false } });
     const whole = await site.read();
     expect(whole).toMatchObject({
-      ...{ did: OAKFORD, villageName: 'Oakford', complete: true, warnings: [], buildQueueLimit: 1 },
-      ...{ warehouseCapacity: 31_300, oldestPartObservedAt: whole.partsObservedAt.resourceFields },
+      did: OAKFORD,
+      villageName: 'Oakford',
+      complete: true,
+      warnings: [],
+      buildQueueLimit: 1,
+      warehouseCapacity: 31_300,
+      oldestPartObservedAt: whole.partsObservedAt.resourceFields,
       travianBuildQueue: { entries: [{ buildingName: 'Clay Pit', targetLevel: 7, timerCounting: true }] },
     });
     expect([whole.resourceFields.length, whole.mainBuildingSlots.length]).toEqual([18, 22]);
@@ -97,7 +102,9 @@ describe('reading a village', () => {
     const heard = { onProduction: vi.fn(), onObserved: vi.fn(), onRecorded: vi.fn() };
     const observerOf = (worldUrl: string | null, timeoutMs = 30_000) =>
       createPassiveVillageObserver({
-        ...{ ...heard, timeoutMs, getSelectedGameWorldUrl: () => worldUrl },
+        ...heard,
+        timeoutMs,
+        getSelectedGameWorldUrl: () => worldUrl,
         recordObservation: store.recordPassiveVillageObservation,
       });
     const { observe } = observerOf(world.worldUrl);
@@ -127,7 +134,10 @@ describe('reading a village', () => {
     expect(await see('/dorf2.php', {}, 'build')).toEqual(['mainBuildingSlots', 'travianBuildQueue', 'stock']);
     expect([heard.onObserved.mock.calls.length, heard.onRecorded.mock.calls.length]).toEqual([3, 1]);
     expect(store.getLatestBuildingSnapshot(OAKFORD)).toMatchObject({
-      ...{ complete: true, activeBuildCount: 1, buildQueueLimit: 2, granaryCapacity: 31_300 },
+      complete: true,
+      activeBuildCount: 1,
+      buildQueueLimit: 2,
+      granaryCapacity: 31_300,
       troopsAtHome: { state: 'rows', troopTotal: 1126, assumed: false },
     });
 
@@ -168,7 +178,9 @@ describe.concurrent('the executor', () => {
     await using site = await openBuildSite(browser, setting);
     const result = await site.attempt(next, { reuse: true });
     expect(result).toMatchObject({
-      ...{ outcome: PRESSED, attemptObservation: { source: 'visit' }, target: { slotId: next.slotId } },
+      outcome: PRESSED,
+      attemptObservation: { source: 'visit' },
+      target: { slotId: next.slotId },
       evidence: { cost: next.cost, postPress: { leftBuildPage: true }, preDispatchActualQueue: { complete: true } },
     });
     expect(JSON.stringify(result.evidence)).not.toMatch(/checksum|practice\.test/);
@@ -271,7 +283,8 @@ describe.concurrent('the executor', () => {
     site.world.switches.set({ building: { [name]: state } });
     for (const [next, expected] of [[FIELD, upgrade] as const, [NEW, construction] as const]) {
       if (!expected) continue;
-      const [ordered, pressed] = [site.orders().length, site.buttonsPressed().length];
+      const ordered = site.orders().length;
+      const pressed = site.buttonsPressed().length;
       const result = await site.attempt(next);
       expect(answerOf(result)).toBe(expected === ORDERED ? PRESSED : expected);
       expect(site.orders().slice(ordered)).toEqual(expected === ORDERED ? [orderOf(next)] : []);
@@ -310,36 +323,40 @@ describe.concurrent('the executor', () => {
   test.each<Mishap & BuildSiteSetting>([
     {
       why: 'the price cannot be read',
-      ...{ next: FIELD, answer: refused('live-cost-unavailable') },
+      next: FIELD,
+      answer: refused('live-cost-unavailable'),
       arrange: (site) => beforeRead(site, readUpgradeCostInPage, breaks),
     },
     {
       why: 'the stock cannot be read',
-      ...{ next: NEW, answer: refused('resource-balance-unavailable') },
+      next: NEW,
+      answer: refused('resource-balance-unavailable'),
       arrange: (site) => beforeRead(site, readStockBarInPage, breaks),
     },
     {
       why: 'the stock shows no number',
-      ...{ next: FIELD, answer: refused('resource-balance-unavailable') },
+      next: FIELD,
+      answer: refused('resource-balance-unavailable'),
       arrange: ({ world }) => world.switches.set({ frame: { stock: 'unreadable' } }),
     },
     {
       why: 'crop is short',
       village: { stock: [9_000, 9_000, 9_000, 0] },
-      ...{
-        next: FIELD,
-        answer: refused('resource-insufficient', { shortfall: { crop: { required: FIELD.cost?.crop } } }),
-      },
+      next: FIELD,
+      answer: refused('resource-insufficient', { shortfall: { crop: { required: FIELD.cost?.crop } } }),
     },
     {
       why: 'the warehouse is too small',
       village: { buildings: { 20: null } },
-      ...{ next: FIELD, answer: refused('storage-capacity-insufficient', { missing: 'warehouse' }) },
+      next: FIELD,
+      answer: refused('storage-capacity-insufficient', { missing: 'warehouse' }),
     },
     {
       why: 'the builders are busy',
-      ...{ ...FIELD_UNDER_WAY, player: { plus: false } },
-      ...{ next: BUILDING, answer: refused('construction-queue-capacity-unavailable', { actualQueueEntryCount: 1 }) },
+      ...FIELD_UNDER_WAY,
+      player: { plus: false },
+      next: BUILDING,
+      answer: refused('construction-queue-capacity-unavailable', { actualQueueEntryCount: 1 }),
     },
     {
       why: 'the building is only promised',
@@ -348,25 +365,29 @@ describe.concurrent('the executor', () => {
     },
     {
       why: 'the page does not count the queued level',
-      ...{ ...FIELD_UNDER_WAY, next: QUEUED_FIELD },
+      ...FIELD_UNDER_WAY,
+      next: QUEUED_FIELD,
       answer: refused('pending-construction-at-slot', { queuedNextLevelRefused: { offeredLevel: 7 } }),
       arrange: ({ world }) => world.switches.set({ building: { button: 'otherLevel' } }),
     },
     {
       why: 'the page counts it as finished',
-      ...{ ...FIELD_UNDER_WAY, next: QUEUED_FIELD },
+      ...FIELD_UNDER_WAY,
+      next: QUEUED_FIELD,
       answer: refused('pending-construction-at-slot', { queuedNextLevelRefused: { pageLevel: 7 } }),
       arrange: ({ world }) => world.switches.set({ building: { identity: 'otherLevel' } }),
     },
     {
       why: 'a construction that shows no slot yet may be on this one',
-      ...{ village: { orders: [{ slot: 32, building: 'trapper' }] }, next: NEW },
+      village: { orders: [{ slot: 32, building: 'trapper' }] },
+      next: NEW,
       answer: refused('reconciliation-incomplete', { unclearQueueEntries: [{ targetLevel: 1 }] }),
       arrange: ({ world }) => world.switches.set({ village: { newBuilding: 'empty' } }),
     },
     ...[FIELD, NEW].map((next) => ({
       why: `another village has become active before a press of ${next.type}`,
-      ...{ next, reuse: true },
+      next,
+      reuse: true,
       answer: refused('visit-observation-invalid', { refusal: 'visit-observation-village-changed' }),
       arrange: (site: BuildSite) =>
         beforeRead(site, readStockBarInPage, () =>
@@ -375,15 +396,14 @@ describe.concurrent('the executor', () => {
     })),
     {
       why: 'the button changes between two looks',
-      ...{
-        next: FIELD,
-        answer: refused('construction-action-identity-unstable', { recheckedCapability: 'build-now' }),
-      },
+      next: FIELD,
+      answer: refused('construction-action-identity-unstable', { recheckedCapability: 'build-now' }),
       arrange: (site) => beforeRead(site, readUpgradeBlockInPage, () => site.tab.evaluate(renameButtons), 2),
     },
     {
       why: 'the button changes while the pointer moves',
-      ...{ next: FIELD, answer: refused('construction-action-identity-unstable', { phase: 'pre-press' }) },
+      next: FIELD,
+      answer: refused('construction-action-identity-unstable', { phase: 'pre-press' }),
       arrange: (site) => beforeMouse(site, 'move', () => site.tab.evaluate(renameButtons)),
     },
     ...[
@@ -392,17 +412,20 @@ describe.concurrent('the executor', () => {
       { why: 'a second contract of the building comes up', change: doubleContracts, contractStable: false },
     ].map(({ why, change, contractStable }) => ({
       why: `${why} while the page scrolls`,
-      ...{ next: NEW_FAR_DOWN, answer: refused('construction-action-identity-unstable', { contractStable }) },
+      next: NEW_FAR_DOWN,
+      answer: refused('construction-action-identity-unstable', { contractStable }),
       arrange: (site: BuildSite) => beforeMouse(site, 'wheel', () => site.tab.evaluate(change)),
     })),
     ...[FIELD, NEW].map((next) => ({
       why: `something comes over the button of ${next.type}`,
-      ...{ next, answer: refused('construction-action-target-unclickable', { phase: 'pre-press' }) },
+      next,
+      answer: refused('construction-action-target-unclickable', { phase: 'pre-press' }),
       arrange: (site: BuildSite) => beforeMouse(site, 'move', () => site.tab.evaluate(coverButton)),
     })),
     {
       why: 'the mouse does not go down',
-      ...{ next: NEW, answer: refused('build-click-not-dispatched', { errorPhase: 'pre-click' }) },
+      next: NEW,
+      answer: refused('build-click-not-dispatched', { errorPhase: 'pre-click' }),
       arrange: (site) => beforeMouse(site, 'down', breaks),
     },
   ])('presses nothing when $why', async ({ next, answer, reuse = false, arrange, ...setting }) => {

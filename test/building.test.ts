@@ -79,7 +79,8 @@ describe('an approved plan', () => {
 
   test('goes on as soon as troops come home with what was missing', async () => {
     await using bot = await startBuilder({ villages: { [OAKFORD]: { stock: [0, 0, 0, 300] } } });
-    const [home, troops] = [bot.village(), { t1: 200 }];
+    const home = bot.village();
+    const troops = { t1: 200 };
     const raid = { id: 0, kind: 'raid', homeId: home.id, tribe: GAULS, troops, loot: RICH } as const;
     const way = { from: home, to: { x: 0, y: 0 }, sentAt: 0, arrivesAt: 15 * MINUTE };
     sendHome(bot.world.state(), { ...raid, ...way }, troops, RICH);
@@ -203,7 +204,8 @@ describe('a faulty page', () => {
       const isNew = name.startsWith('choice');
       const slotId = isNew ? 27 : 5;
       const action = isNew ? construct(27, 'trapper', 1) : field(5, 'clayPit', 2);
-      const [ordered, pressed] = [bot.orders().length, bot.buttonPresses().length];
+      const ordered = bot.orders().length;
+      const pressed = bot.buttonPresses().length;
       bot.village().stock = [...RICH];
       bot.world.switches.set(on);
       const [taskId = ''] = bot.plan([action]);

@@ -31,7 +31,8 @@ beforeAll(async () => {
     await tab.setContent(PAGE);
     return tab;
   };
-  [library, direct] = [asGamePage(await open()), asGamePage(await open())];
+  library = asGamePage(await open());
+  direct = asGamePage(await open());
   trips = vi.spyOn(direct, 'evaluate');
   shareTrips(direct);
   readDirectly(direct);

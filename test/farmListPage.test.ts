@@ -221,8 +221,12 @@ test('finds a target again after its list and its row have moved', async () => {
   await open();
   await tab.evaluate(REDRAWN['put in another order']);
   const target = {
-    ...{ targetId: '90002', slotId: '90002', rowIndex: 1 },
-    ...{ farmListStableId: '701', farmListMetaIndex: 0, farmListId: { id: null, index: 0 } },
+    targetId: '90002',
+    slotId: '90002',
+    rowIndex: 1,
+    farmListStableId: '701',
+    farmListMetaIndex: 0,
+    farmListId: { id: null, index: 0 },
   };
   const { reacquireTarget } = createTargetReacquisition();
   const { checkbox } = await reacquireTarget(page, target);

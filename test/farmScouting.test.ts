@@ -4,8 +4,12 @@ import { type Resident, residentsOf } from '../world/census.ts';
 import { type Bot, MINUTE, SECOND, seldomScans } from './rig/rig.ts';
 import { openWorkspace } from './rig/workspace.ts';
 
-const [OAKFORD, MILLBROOK] = [20_001, 20_002];
-const [HILLFORT, MILL_END, OLD_FORD, LOWMOOR] = [20_941, 20_942, 20_943, 20_945];
+const OAKFORD = 20_001;
+const MILLBROOK = 20_002;
+const HILLFORT = 20_941;
+const MILL_END = 20_942;
+const OLD_FORD = 20_943;
+const LOWMOOR = 20_945;
 const BOTH: ScoutMission[] = ['resources', 'defense'];
 
 /** A playing bot with 50 scouts at home, whose control plane counts the practice world. */

@@ -34,7 +34,8 @@ test('farm lists are named and taken away with the keyboard alone', async () => 
 
 test('minutes are put in order when a field is left', async () => {
   const page = await open('farm');
-  const [shortest, longest] = [page.locator('#farmSettingIntervalMin'), page.locator('#farmSettingIntervalMax')];
+  const shortest = page.locator('#farmSettingIntervalMin');
+  const longest = page.locator('#farmSettingIntervalMax');
   await expect.poll(() => shortest.inputValue()).toBe('20');
   await shortest.fill('40');
   await shortest.press('Tab');

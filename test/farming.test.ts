@@ -91,6 +91,20 @@ test.each(MODES)('raids every safe target once: %s', async (mode) => {
   expect(game.status().farm.nextRunAt).toBe(nextRunAt);
 });
 
+test('leaves a place alone in every list once a raid from one of them was lost', async () => {
+  let lost = '';
+  await using game = await startFarm('target by target', ({ world }) => {
+    const [near, far] = world.state().farmLists;
+    const [won, lostFrom] = near?.targets ?? [];
+    if (!far || !won || lostFrom?.lastRaid?.result !== 'lost') throw new Error('The world has other farm lists');
+    lost = nameOf(lostFrom);
+    far.targets.push({ ...lostFrom, id: 99_999, lastRaid: won.lastRaid });
+  });
+  expect(game.safePlaces).toContain(lost);
+  await game.cycle();
+  await expect.poll(game.raids).toEqual(game.safePlaces.filter((place) => place !== lost));
+});
+
 test.each(MODES)('gives the page up between two presses, and sends the rest later: %s', async (mode) => {
   await using game = await startFarm(mode);
   const cutShort = game.cycle();
@@ -138,15 +152,21 @@ test.each<{ mode: Mode; handOn: string; what: string; change: 'move' | 'are draw
 
 test.each<{ mode: Mode; kind: 'cover' | 'dialog'; comes: string; show: (game: Bot) => unknown }>([
   {
-    ...{ mode: 'target by target', kind: 'cover', comes: 'at rest' },
+    mode: 'target by target',
+    kind: 'cover',
+    comes: 'at rest',
     show: ({ world }) => world.switches.set({ frame: { cover: 'up' } }),
   },
   {
-    ...{ mode: 'all at once', kind: 'cover', comes: 'as the hand moves' },
+    mode: 'all at once',
+    kind: 'cover',
+    comes: 'as the hand moves',
     show: ({ world }) => world.switches.set({ frame: { cover: 'onNextMove' } }),
   },
   {
-    ...{ mode: 'list by list', kind: 'dialog', comes: 'at rest' },
+    mode: 'list by list',
+    kind: 'dialog',
+    comes: 'at rest',
     show: ({ tab }) => tab.evaluate("Game.openDialog('/farm-lists/target?target=90001')"),
   },
 ])(

@@ -12,7 +12,9 @@ export type HeroSetting = Omit<BotSetting, 'scenario'> & {
 };
 
 export const HOME_NAME = 'Oakford';
-export const [BEST, SECOND_BEST, TOO_COSTLY] = ['-11|10', '-15|8', '-17|10'];
+export const BEST = '-11|10';
+export const SECOND_BEST = '-15|8';
+export const TOO_COSTLY = '-17|10';
 
 /** A playing bot whose hero is switched on, in a dry run, early on a day without attacks and breaks. */
 export async function startHero({ scenario, settings, isOn = true, tune, ...setting }: HeroSetting = {}) {

@@ -183,7 +183,9 @@ test('at a person’s pace, with five kinds of troops at home, all fits into its
 }, async () => {
   const troops = { t1: 120, t2: 45, t3: 6, t4: 30, t5: 12, t11: 1 };
   await using bot = await startHero({
-    ...{ pace: 1, pagePace: 1, settings: NEARBY },
+    pace: 1,
+    pagePace: 1,
+    settings: NEARBY,
     scenario: { villages: { [OAKFORD]: { troops } }, switches: { map: { data: 'never' } } },
   });
   const holds = new Map<number, number>();

@@ -53,18 +53,31 @@ export async function openMapWorld(browser: Browser, setting: MapSetting = {}) {
   const presses = (element: RegExp) => world.ledger.of('press').filter((line) => element.test(line.element)).length;
 
   return {
-    ...{ world, tab, home, known, look, tileSources, tileSource },
+    world,
+    tab,
+    home,
+    known,
+    look,
+    tileSources,
+    tileSource,
     discover: (changes: Partial<DiscoverySessionOptions> = {}) =>
       runOasisDiscoverySession({
-        ...{ ...look(), tileSources, villages, villageIndex: null, animalsStaleHours: TIMING.animalsStaleHours },
-        ...{ homeVillageId: home.id, scanVillageId: null, ...changes },
+        ...look(),
+        tileSources,
+        villages,
+        villageIndex: null,
+        animalsStaleHours: TIMING.animalsStaleHours,
+        homeVillageId: home.id,
+        scanVillageId: null,
+        ...changes,
       }),
     readFresh: ({ x, y }: Coordinates, changes: Partial<FreshReadOptions> = {}) =>
       readFreshOasis({ ...look(), tileSource, target: tileAt(x, y), ...changes }),
     /** What the world saw. The browser ends a drag with a click too; only a press asks for a dialog. */
     seen() {
       const clicks = requests('/map/tile');
-      const [opened, typed] = [presses(/^a\.map\b/), presses(/^button$/)];
+      const opened = presses(/^a\.map\b/);
+      const typed = presses(/^button$/);
       const drags = presses(/^(img\.image|div#mapContainer)/) - clicks;
       return { clicks, drags, typed, moves: opened + drags + typed };
     },

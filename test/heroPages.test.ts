@@ -68,14 +68,30 @@ async function openHero({ scenario = {}, states = {} }: Setting = {}) {
   const adapter = (timings = TIMING) => createHeroPageAdapter(asGamePage(tab), { timings, clickVillageViewControl });
   const villages = world.state().villages.map(({ id, name, x, y }) => ({ id: String(id), name, x, y }));
   const tools = { heroPage: adapter(), store, villages, shouldStop: () => null, onAttempt() {} };
-  const live = { gateInput: () => ARMED, remainingMs: () => 90_000, timing: TIMING, pressShouldStop: () => null };
+  const live: AdventureTaskInputs['live'] = {
+    gateInput: () => ARMED,
+    remainingMs: () => 90_000,
+    timing: TIMING,
+    pressShouldStop: () => null,
+    lastGate: () => null,
+  };
 
   return {
-    ...{ world, tab, files, store, tools, live },
+    world,
+    tab,
+    files,
+    store,
+    tools,
+    live,
     impatient: adapter({ ...TIMING, heroPageTimeoutMs: IN_VAIN_MS }),
     explore: (changes: Partial<AdventureTaskInputs> = {}) =>
       runAdventureTask({
-        ...{ ...tools, live, settings: RULES, autoDodge: () => NO_DODGE, onPress() {}, homeReadAfterMs: null },
+        ...tools,
+        live,
+        settings: RULES,
+        autoDodge: () => NO_DODGE,
+        onPress() {},
+        homeReadAfterMs: null,
         refreshHero: async () => ({ ...(await runHeroReadTask(tools)), interrupted: false }),
         ...changes,
       }),
@@ -222,9 +238,7 @@ describe('an adventure', () => {
   test('is not pressed when anything speaks against it, up to the last moment', async () => {
     await using hero = await openHero();
     const { tab, store, live, tools } = hero;
-    const stops = (...codes: (string | null)[]) => ({
-      live: { ...live, pressShouldStop: () => codes.shift() ?? null },
-    });
+    const stopped = (code: string) => ({ live: { ...live, pressShouldStop: () => code } });
     const afterChoice = (act: () => unknown): Partial<AdventureTaskInputs> => {
       const pressExplore: HeroPageAdapter['pressExplore'] = async (...press) => {
         await act();
@@ -234,17 +248,15 @@ describe('an adventure', () => {
     };
     const inRows = (selector: string, change: (element: Element) => void) =>
       afterChoice(() => tab.$eval(`.adventureList ${selector}`, change));
-    const disarmedMeanwhile = vi.fn(() => ({ ...ARMED, inspection: true })).mockReturnValueOnce(ARMED);
     const full = { ...store, writeAdventures: () => ({ ok: false, error: 'hero-state-write-failed' }) as const };
 
     const cases: [Partial<AdventureTaskInputs>, string][] = [
       [{ live: { ...live, gateInput: () => ({ ...ARMED, mode: 'dry-run' }) } }, 'HERO_LIVE_MODE_OFF'],
       [{ live: { ...live, remainingMs: () => 66_000 } }, 'LIVE_BUDGET_SHORT'],
-      [stops('OASIS_YIELDED'), 'OASIS_YIELDED'],
-      [stops('OASIS_DISABLED'), 'OASIS_DISABLED'],
-      [stops(null, 'HERO_ADVENTURES_OFF'), 'HERO_ADVENTURES_OFF'],
+      [stopped('OASIS_YIELDED'), 'OASIS_YIELDED'],
+      [stopped('OASIS_DISABLED'), 'OASIS_DISABLED'],
+      [{ live: { ...live, lastGate: () => 'HERO_ADVENTURES_OFF' } }, 'HERO_ADVENTURES_OFF'],
       [{ store: full }, 'HERO_ADVENTURE_STATE_WRITE_FAILED'],
-      [{ live: { ...stops(null, 'OASIS_YIELDED').live, gateInput: disarmedMeanwhile } }, 'HERO_LIVE_INSPECTION'],
       [inRows('tbody tr', (row) => row.parentElement?.append(row)), 'hero-explore-row-shifted'],
       [inRows('tr:last-child button', (button) => button.after(button.cloneNode())), 'hero-explore-button-not-unique'],
       [inRows('button', (button) => button.setAttribute('disabled', '')), 'hero-explore-disabled'],
@@ -349,11 +361,9 @@ describe('on markup written by hand', () => {
       {
         heroState: { status: 'away', healthPercent: 87, fightingStrength: 8_350, homeMapId: 12_345, mounted: true },
         details: {
-          ...{
-            homeVillageName: 'Oak ford',
-            offBonus: { points: 0, percent: 12.5 },
-            unrecognizedBenefits: ['+10% faster'],
-          },
+          homeVillageName: 'Oak ford',
+          offBonus: { points: 0, percent: 12.5 },
+          unrecognizedBenefits: ['+10% faster'],
           items: { fightingStrength: 1_250, damageReduction: 3, experiencePercent: 15 },
           away: { targetX: -12, targetY: 34, targetLabel: '(-12|34)', arrivalInSeconds: 754, arrivalClock: '5:20' },
         },

@@ -50,6 +50,12 @@ test('the hero’s forms keep what is typed, refuse what is out of bounds, and s
     adventures: { settings: { enabled: true, maxDurationMinutes: 90, order: 'shortest' } },
   });
 
+  const { inspectionMode } = bot.backEnd.foundation;
+  inspectionMode.activate({ reason: 'operator-request' });
+  await control('OasesEnabled').click();
+  await shown('OasesSwitchFeedback').toContain('Inspection mode is on');
+  inspectionMode.deactivate();
+
   bot.refuseWrites(/hero\.json/);
   await control('OasesEnabled').click();
   await shown('OasesSwitchFeedback').toBe('The oases switch was not saved.');

@@ -76,22 +76,32 @@ async function openGame(scenario: Scenario = {}) {
   const page = asGamePage(tab);
   const facts = (name: string) => world.ledger.of('change').flatMap((line) => (line.change === name ? line.facts : []));
   return {
-    ...{ world, tab, page, facts },
+    world,
+    tab,
+    page,
+    facts,
     confirmPresses: () =>
       world.ledger.of('press').filter(({ element }) => element.includes('confirmSendTroops')).length,
     simulate: async (timings = PATIENT) =>
       summarizeSimulatorEvidence(
         await runOasisSimulation(page, {
-          ...{ animals: ANIMALS, timings, openRallyPoint },
-          ...{ shouldStop: () => null, remainingMs: () => HOLD_MS },
+          animals: ANIMALS,
+          timings,
+          openRallyPoint,
+          shouldStop: () => null,
+          remainingMs: () => HOLD_MS,
         }),
       ),
     /** From a page that shows nothing but the oasis's dialog. */
     async send(options: Partial<SendOptions> = {}) {
       await tab.goto(`${world.worldUrl}/map/tile?x=${OASIS.x}&y=${OASIS.y}`);
       return sendHeroToOasis(page, {
-        ...{ target: OASIS, expectedHomeVillageId: HOME.id, timings: PATIENT },
-        ...{ shouldStop: () => null, recordIntent: () => null, ...options },
+        target: OASIS,
+        expectedHomeVillageId: HOME.id,
+        timings: PATIENT,
+        shouldStop: () => null,
+        recordIntent: () => null,
+        ...options,
       });
     },
     [Symbol.asyncDispose]: () => tab.context().close(),
@@ -103,7 +113,10 @@ describe('the simulator', () => {
     await using game = await openGame({ animalsDefence: 2, hero: { health: 100 } });
     const { reading, ...run } = await game.simulate();
     expect(run).toMatchObject({
-      ...{ ok: true, unknown: {}, attackerCleared: { t1: true, t3: true }, attacker: { villageId: 20001 } },
+      ok: true,
+      unknown: {},
+      attackerCleared: { t1: true, t3: true },
+      attacker: { villageId: 20001 },
       simulatorHeroInputs: { health: 100, strengthPoints: 100, strengthCalculated: 8_100, offBonusPercent: 0 },
       simulatorHero: { health: 100, fightingStrength: 8_350, strengthWithoutItems: 8_100, horse: true },
     });
@@ -125,8 +138,11 @@ describe('the simulator', () => {
     const { switches } = game.world;
     switches.set({ simulator: { opensOn: 'travelTimes', heroInputs: 'differing', healthLine: 'otherLanguage' } });
     expect(await game.simulate({ ...PATIENT, simulatorPageTimeoutMs: 2_000 })).toMatchObject({
-      ...{ ok: true, actions: { combatTabClicked: true }, reading: { heroHealthLoss: null } },
-      ...{ simulatorHeroInputs: { strengthPoints: 120 }, simulatorHero: { strengthPoints: 100 } },
+      ok: true,
+      actions: { combatTabClicked: true },
+      reading: { heroHealthLoss: null },
+      simulatorHeroInputs: { strengthPoints: 120 },
+      simulatorHero: { strengthPoints: 100 },
       unknown: { heroHealthAfter: 'simulator-result-health-line-unrecognized-language-dependent' },
     });
 
@@ -188,7 +204,8 @@ describe('the send', () => {
     ];
     for (const [line, options, states = {}] of cases) {
       world.switches.set({
-        ...{ tileDialog: { tile: 'pressed' }, building: { page: 'ready' } },
+        tileDialog: { tile: 'pressed' },
+        building: { page: 'ready' },
         rallyPoint: { sendForm: 'empty', sending: 'accepted', confirmedTroops: 'asEntered' },
       });
       world.switches.set(states);
@@ -235,22 +252,37 @@ describe('the send task', () => {
     const stored = () => readState(store) ?? expect.unreachable();
     const heroPage = createHeroPageAdapter(page, { timings: TIMING, clickVillageViewControl });
     const tools = {
-      ...{ heroPage, store, villages: [HOME], shouldStop: () => null },
-      ...{ tileSource: createFreshReadTileSource(page, TIMING), oasisSettings: HERO_DEFAULTS.features.oases },
+      heroPage,
+      store,
+      villages: [HOME],
+      shouldStop: () => null,
+      tileSource: createFreshReadTileSource(page, TIMING),
+      oasisSettings: HERO_DEFAULTS.features.oases,
     };
     const hero = await readHero(tools);
     if (hero.kind !== 'read') throw new Error('The hero was not read.');
     await readFreshOasis({ ...tools, home: HOME, target: OASIS, state: stored() });
 
-    const [decidedAt, expiresAt] = [toIso(Date.now()), toIso(Date.now() + HOLD_MS)];
+    const decidedAt = toIso(Date.now());
+    const expiresAt = toIso(Date.now() + HOLD_MS);
     const numbers = { attack: 8_350, defence: 2_140, margin: 3.9, healthBefore: 90, lossPoints: 11, healthAfter: 79 };
     const pending: PendingSendRecord = {
-      ...{ ...OASIS, decidedAt, expiresAt, homeVillageId: HOME.id },
+      ...OASIS,
+      decidedAt,
+      expiresAt,
+      homeVillageId: HOME.id,
       hero: { heroState: hero.heroState, heroDetails: hero.heroDetails },
       simulation: {
-        ...{ cycleId: decidedAt, simulatedAt: decidedAt, expiresAt, mapId: OASIS.mapId, animals: ANIMALS },
+        cycleId: decidedAt,
+        simulatedAt: decidedAt,
+        expiresAt,
+        mapId: OASIS.mapId,
+        animals: ANIMALS,
         game: { ...numbers, survived: true, kills: null, rewardTotal: 6_720, unknownCode: null },
-        ...{ heroInputs: null, runsUsed: 1, resimulated: false, model: null },
+        heroInputs: null,
+        runsUsed: 1,
+        resimulated: false,
+        model: null,
       },
     };
     type Changes = Partial<Omit<SendTaskInputs, 'live'>> & {
@@ -258,7 +290,10 @@ describe('the send task', () => {
       pending?: Partial<PendingSendRecord>;
     };
     return {
-      ...{ ...game, store, stored, pending },
+      ...game,
+      store,
+      stored,
+      pending,
       run(changes: Changes = {}) {
         store.writeDecision({
           ...stored().decisionState,
@@ -266,11 +301,19 @@ describe('the send task', () => {
           pendingSend: { ...pending, ...changes.pending },
         });
         return runOasisSendTask({
-          ...{ ...tools, mode: 'live', combat: createHeroCombat(), autoDodge: () => NO_DODGE },
-          ...{ activateHomeVillage: async () => true, ...changes },
+          ...tools,
+          mode: 'live',
+          combat: createHeroCombat(),
+          autoDodge: () => NO_DODGE,
+          activateHomeVillage: async () => true,
+          ...changes,
           live: {
-            ...{ sendStep: createOasisSendStep({ page }), timings: PATIENT, sendShouldStop: () => null },
-            ...{ gateInput: () => ({ ...ARMED, maxSendsPerDay: 1 }), remainingMs: () => HOLD_MS, ...changes.live },
+            sendStep: createOasisSendStep({ page }),
+            timings: PATIENT,
+            sendShouldStop: () => null,
+            gateInput: () => ({ ...ARMED, maxSendsPerDay: 1 }),
+            remainingMs: () => HOLD_MS,
+            ...changes.live,
           },
         });
       },
@@ -367,7 +410,9 @@ describe('the send task', () => {
     Object.assign(oasis ?? {}, { animals: { t5: 11, t7: 9 } });
     expect(await game.run()).toMatchObject({ code: 'HERO_SIM_ANIMALS_CHANGED' });
     expect(stored().decisionState.preSend).toMatchObject({
-      ...{ runsUsed: 1, resimulated: true, expiresAt: pending.expiresAt },
+      runsUsed: 1,
+      resimulated: true,
+      expiresAt: pending.expiresAt,
       candidates: [{ ...OASIS, animals: { u35: 11, u37: 9 } }],
     });
     const again = { pending: { simulation: { ...pending.simulation, resimulated: true } } };

@@ -167,7 +167,9 @@ describe("the simulator's form", () => {
   async function simulate(changes: Change[], options: Partial<SimulationOptions> = {}) {
     const waits = { simulatorPageTimeoutMs: 2_000, simulatorInputTimeoutMs: 2_000, simulatorResultTimeoutMs: 3_000 };
     return runOasisSimulation(await show(PREPARED_SIMULATOR, ...changes), {
-      ...{ animals: { u31: 2_500 }, shouldStop: () => null, remainingMs: () => 600_000 },
+      animals: { u31: 2_500 },
+      shouldStop: () => null,
+      remainingMs: () => 600_000,
       timings: { ...TIMING, ...waits, adapterReadTimeoutMs: 20_000, adapterClickDeadlineMs: 20_000 },
       openRallyPoint: async () => ({ success: true, tab: 'simulator', url: '' }),
       ...options,
@@ -182,7 +184,9 @@ describe("the simulator's form", () => {
     });
     const summary = summarizeSimulatorEvidence(run);
     expect(summary).toMatchObject({
-      ...{ ok: true, simulatorHero: null, simulatorHeroInputs: { horse: false, offBonusPercent: 12.4 } },
+      ok: true,
+      simulatorHero: null,
+      simulatorHeroInputs: { horse: false, offBonusPercent: 12.4 },
       actions: { raidClicked: false, natureClicked: false, heroClicked: false, defenderTyped: 0, simulateClicks: 1 },
     });
     expect(JSON.stringify(summary)).not.toMatch(/Sword|item7/);
@@ -214,7 +218,9 @@ describe("the simulator's form", () => {
   ])('is refused with %s at %s', async (reason, stage, ...changes) => {
     const simulateClicks = reason === 'RESULT_NOT_REACHED' || stage === 'result' ? 1 : 0;
     expect(await simulate(changes)).toMatchObject({
-      ...{ reasonCode: `HERO_SIM_${reason}`, stage, reading: null },
+      reasonCode: `HERO_SIM_${reason}`,
+      stage,
+      reading: null,
       evidence: { actions: { simulateClicks } },
     });
   });

@@ -8,7 +8,8 @@ test('on a stopped bot an offer row is edited, refused and saved, and a save wit
   const screen = await bot.screen('market');
   const stored = async () => (await bot.commands.getMarketSettings()).settings;
   const save = screen.locator('#marketSettingsSave');
-  const [given, wanted] = [screen.getByLabel('Row 1: Amount given'), screen.getByLabel('Row 1: Amount wanted')];
+  const given = screen.getByLabel('Row 1: Amount given');
+  const wanted = screen.getByLabel('Row 1: Amount wanted');
   const rowErrors = () => screen.locator('.market-offer-row-errors li').allTextContents();
   const tooMuch = "Amount wanted: at most twice what is given (the game's 1:2 limit)";
 

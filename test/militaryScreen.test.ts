@@ -3,7 +3,8 @@ import { useControlPage } from './controlPage.fixture.ts';
 import { cardOf } from './training.fixture.ts';
 
 const open = useControlPage();
-const [FIRST, SECOND] = ['20418', '20977'];
+const FIRST = '20418';
+const SECOND = '20977';
 
 test('what the owner types outlasts the status, is judged at the save, and goes with Reset', async () => {
   const screen = await open('military');
@@ -36,7 +37,7 @@ test('what the owner types outlasts the status, is judged at the save, and goes 
 
 test('without the right to edit, and without the states of the buildings, the settings are still shown', async () => {
   const answers = {
-    getWorkspaceSharedState: { settings: { active: true, mayEdit: false } },
+    getWorkspaceSharedState: { settings: { active: true, mayEdit: false }, operational: {} },
     getMilitaryEditorData: { success: false, reason: 'not-served' },
   };
   const screen = await open('military', { answers });
@@ -47,4 +48,25 @@ test('without the right to edit, and without the states of the buildings, the se
   await screen.locator('#militaryEditorReadOnly').waitFor();
   expect(await card.locator(':is(input, select, button):enabled').count()).toBe(0);
   expect(await field('state', 'barracks').innerText()).toBe('Visit plan unavailable.');
+});
+
+test('the card of a village that was gone for a moment follows it again', async () => {
+  const screen = await open('military', { state: 'one' });
+  const { field } = cardOf(screen, FIRST);
+  const noVillages = screen.locator('#militaryEditorEmpty');
+  const listVillages = (villages: object[]) =>
+    screen.evaluate(async (listed) => {
+      const status = await vurizozEzi?.getBotStatus();
+      Object.assign(controlPagePreview.answers, { getBotStatus: { ...status, villages: listed } });
+    }, villages);
+  const [village] = await screen.evaluate(async () => (await vurizozEzi?.getBotStatus())?.villages ?? []);
+  await expect.poll(() => field('cropThreshold').inputValue()).toBe('');
+
+  await screen.locator('.nav-item[data-view="dashboard"]').click();
+  await listVillages([]);
+  await expect.poll(() => noVillages.getAttribute('hidden')).toBeNull();
+  await listVillages([{ ...village, military: { ...village?.military, cropThreshold: -250 } }]);
+  await expect.poll(() => noVillages.getAttribute('hidden')).not.toBeNull();
+  await screen.locator('.nav-item[data-view="military"]').click();
+  await expect.poll(() => field('cropThreshold').inputValue(), { timeout: 5_000 }).toBe('-250');
 });

@@ -138,16 +138,23 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   Object.assign(capital ?? {}, { troops: { ...troops, t1: 1_690 } });
   await bot.showStock(due);
   expect(await bot.nextCheck()).toBe('failed');
-  expect(bot.auto().lastResult?.reason).toContain('its troops would starve');
+  expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
   expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
 
   // Nobody else opens the fields, where the crop balance stands.
   await bot.run('npcExchange.auto.toggle');
   await bot.pass(2.5 * HOUR);
+  bot.world.switches.set({ village: { production: 'missing' } });
   await bot.showStock(due, 'dorf2');
   await bot.run('npcExchange.auto.toggle');
   expect(await bot.nextCheck()).toBe('failed');
-  expect(bot.auto().lastResult?.reason).toContain('its troops would starve');
+  expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
+  expect(bot.goldSpent()).toEqual([]);
+
+  bot.world.switches.set({ village: { production: 'shown' } });
+  await bot.showStock(due, 'dorf2');
+  expect(await bot.nextCheck()).toBe('failed');
+  expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
   expect(bot.goldSpent()).toEqual([]);
 
   Object.assign(capital ?? {}, { troops });

@@ -18,7 +18,10 @@ type Form = {
 
 test.each<Form>([
   {
-    ...{ view: 'farm', name: 'farmSettings', typed: 'farmSettingListCount', followed: 'farmSettingCooldown' },
+    view: 'farm',
+    name: 'farmSettings',
+    typed: 'farmSettingListCount',
+    followed: 'farmSettingCooldown',
     change: ({ setFarmSettings }, recentlySentCooldownMinutes) => setFarmSettings({ recentlySentCooldownMinutes }),
     read: async ({ getFarmSettings }) => {
       const { farmListCount, recentlySentCooldownMinutes } = (await getFarmSettings()).settings;
@@ -26,8 +29,10 @@ test.each<Form>([
     },
   },
   {
-    ...{ view: 'npcExchange', name: 'npcSettings' },
-    ...{ typed: 'npcSettingCropFillPercent', followed: 'npcSettingDailyMaxSpend' },
+    view: 'npcExchange',
+    name: 'npcSettings',
+    typed: 'npcSettingCropFillPercent',
+    followed: 'npcSettingDailyMaxSpend',
     change: ({ setNpcSettings }, dailyMaxSpendGold) => setNpcSettings({ dailyMaxSpendGold }),
     read: async ({ getNpcSettings }) => {
       const { cropFillPercentToExchange, dailyMaxSpendGold } = (await getNpcSettings()).settings;
@@ -35,7 +40,10 @@ test.each<Form>([
     },
   },
   {
-    ...{ view: 'build', name: 'buildGold', typed: 'buildGoldReserve', followed: 'buildGoldDailyCap' },
+    view: 'build',
+    name: 'buildGold',
+    typed: 'buildGoldReserve',
+    followed: 'buildGoldDailyCap',
     async change({ getBuildGoldSettings, setBuildGoldSettings }, dailyCapGold) {
       await setBuildGoldSettings({ ...(await getBuildGoldSettings()).settings, dailyCapGold });
     },
@@ -45,8 +53,10 @@ test.each<Form>([
     },
   },
   {
-    ...{ view: 'breaks', name: 'longBreakSettings' },
-    ...{ typed: 'longBreakDurationMin', followed: 'longBreakDurationMax' },
+    view: 'breaks',
+    name: 'longBreakSettings',
+    typed: 'longBreakDurationMin',
+    followed: 'longBreakDurationMax',
     change: ({ setLongBreakSettings }, durationMaxMinutes) => setLongBreakSettings({ durationMaxMinutes }),
     read: async ({ getLongBreakSettings }) => {
       const { durationMinMinutes, durationMaxMinutes } = (await getLongBreakSettings()).settings;
@@ -54,8 +64,10 @@ test.each<Form>([
     },
   },
   {
-    ...{ view: 'market', name: 'marketSettings' },
-    ...{ typed: 'marketSetting-marginMinPercent', followed: 'marketSetting-donorReservePercent' },
+    view: 'market',
+    name: 'marketSettings',
+    typed: 'marketSetting-marginMinPercent',
+    followed: 'marketSetting-donorReservePercent',
     change: ({ setMarketSettings }, donorReservePercent) => setMarketSettings({ donorReservePercent }),
     read: async ({ getMarketSettings }) => {
       const { marginMinPercent, donorReservePercent } = (await getMarketSettings()).settings;
@@ -63,8 +75,10 @@ test.each<Form>([
     },
   },
   {
-    ...{ view: 'attackProtection', name: 'attackProtectionSettings' },
-    ...{ typed: 'attackProtectionSettingSendBeforeMin', followed: 'attackProtectionSettingSendBeforeMax' },
+    view: 'attackProtection',
+    name: 'attackProtectionSettings',
+    typed: 'attackProtectionSettingSendBeforeMin',
+    followed: 'attackProtectionSettingSendBeforeMax',
     change: ({ setAttackProtectionSettings: set }, sendBeforeAttackSecondsMax) => set({ sendBeforeAttackSecondsMax }),
     read: async ({ getAttackProtectionSettings }) => {
       const { sendBeforeAttackSecondsMin, sendBeforeAttackSecondsMax } = (await getAttackProtectionSettings()).settings;
@@ -104,8 +118,10 @@ const TWO_OFFERS = [OFFER, { ...OFFER, giveResource: 'clay' }];
 
 test.each<List>([
   {
-    ...{ view: 'attackProtection', name: 'attackProtectionSettings' },
-    ...{ get: 'getAttackProtectionSettings', set: 'setAttackProtectionSettings' },
+    view: 'attackProtection',
+    name: 'attackProtectionSettings',
+    get: 'getAttackProtectionSettings',
+    set: 'setAttackProtectionSettings',
     loaded: { targetsByVillageId: { 1: { x: 1, y: 1 }, 2: { x: 2, y: 2 } }, telegramChatIds: ['1', '2'] },
     async edit(screen) {
       const input = (name: string) => screen.locator(`#attackProtection${name}Input`);
@@ -125,7 +141,10 @@ test.each<List>([
     },
   },
   {
-    ...{ view: 'farm', name: 'farmSettings', get: 'getFarmSettings', set: 'setFarmSettings' },
+    view: 'farm',
+    name: 'farmSettings',
+    get: 'getFarmSettings',
+    set: 'setFarmSettings',
     loaded: { yellowSwordFarmListNames: ['North', 'South'] },
     async edit(screen) {
       await screen.getByRole('button', { name: 'Remove North' }).click();
@@ -136,7 +155,10 @@ test.each<List>([
     kept: { yellowSwordFarmListNames: ['South', 'East', 'West'] },
   },
   {
-    ...{ view: 'breaks', name: 'longBreakSettings', get: 'getLongBreakSettings', set: 'setLongBreakSettings' },
+    view: 'breaks',
+    name: 'longBreakSettings',
+    get: 'getLongBreakSettings',
+    set: 'setLongBreakSettings',
     loaded: { modules: { build: { mode: 'never' } } },
     async edit(screen) {
       await expect.poll(() => screen.locator('#longBreakMode-build').inputValue()).toBe('never');
@@ -146,7 +168,10 @@ test.each<List>([
     kept: { modules: { build: { mode: 'follow' }, farm: { mode: 'never' }, hero: { mode: 'never' } } },
   },
   {
-    ...{ view: 'market', name: 'marketSettings', get: 'getMarketSettings', set: 'setMarketSettings' },
+    view: 'market',
+    name: 'marketSettings',
+    get: 'getMarketSettings',
+    set: 'setMarketSettings',
     loaded: { villages: { [OAKFORD]: { offers: true, offerTemplates: [OFFER] } } },
     async edit(screen) {
       await screen.locator(`#marketVillage-receive-${OAKFORD}`).uncheck();

@@ -59,7 +59,14 @@ test('own troops are those that belong where they stand', async () => {
   const guests = troopTable(7, 20001, ['99']);
   const page = await show(guests + troopTable(20001, 20001, ['\u202D1\u00A0120\u202C', '-', '-5', '6']));
   expect((await scrapeOwnVillageTroops(page)).troops).toMatchObject({
-    ...{ did: '20001', t1: 1120, t2: 0, t3: 0, t4: 6, t11: 0, total: 1126, unitCellCount: 4 },
+    did: '20001',
+    t1: 1120,
+    t2: 0,
+    t3: 0,
+    t4: 6,
+    t11: 0,
+    total: 1126,
+    unitCellCount: 4,
   });
   expect((await scrapeOwnVillageTroops(await show(guests))).success).toBe(false);
 });
@@ -133,8 +140,15 @@ test('the confirmation page tells its fields, their doubles and whose the target
       <tbody class="options"><tr><td><input type="radio" name="mission" value="1" checked></td></tr></tbody></table>
     <span id="in">\u202D0:05:07\u202C</span><button id="confirmSendTroops"></button></form>`);
   expect((await readConfirmPage(page)).content).toMatchObject({
-    ...{ hidden: { x: '2' }, duplicates: ['x'], inputs: { x: '1', y: '3' }, inText: '0:05:07', atText: null },
-    ...{ targetHref: '/karte.php?x=2', playerLinks: 0, playerStrong: 'Nature', confirmButtons: 1 },
+    hidden: { x: '2' },
+    duplicates: ['x'],
+    inputs: { x: '1', y: '3' },
+    inText: '0:05:07',
+    atText: null,
+    targetHref: '/karte.php?x=2',
+    playerLinks: 0,
+    playerStrong: 'Nature',
+    confirmButtons: 1,
     radios: [{ name: 'mission', value: '1', checked: true, inOptions: true }],
   });
 });
@@ -164,7 +178,10 @@ test.each([
 });
 
 const CONFIRM_FIELDS = {
-  ...{ eventType: 4, x: -13, y: 3, [waveField('villageId')]: 1 },
+  eventType: 4,
+  x: -13,
+  y: 3,
+  [waveField('villageId')]: 1,
   ...Object.fromEntries(SOLDIER_KEYS.map((key) => [waveField(key), key === 't1' ? 5 : 0])),
 };
 /** All that a dodge meets, on one page; Confirm empties the village. */
@@ -204,7 +221,11 @@ test.each<[why: string, ends: string, change: DodgeChange]>([
     navigation: {
       ensureSafePage: async () => ({ success: true, url: '' }),
       switchVillage: async (_page, villageId) => ({
-        ...{ success: true, clicked: false, villageId, reason: 'already-active', presses: 0 },
+        success: true,
+        clicked: false,
+        villageId,
+        reason: 'already-active',
+        presses: 0,
       }),
       async openRallyPoint(_page, { tab }) {
         if (targetAtForm === null) config.autoDodge.targetsByVillageId = {};

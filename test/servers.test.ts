@@ -21,7 +21,8 @@ let token: string;
 
 /** The program as its owner starts it without a window, with both of its servers open. */
 beforeAll(async () => {
-  [controlPort, lifecyclePort] = [await findFreePort(), await findFreePort()];
+  controlPort = await findFreePort();
+  lifecyclePort = await findFreePort();
   writeFileSync(scenario, '{"farmland":{"lists":1,"rows":3},"incoming":[]}');
   const files = ['--scenario', scenario, '--ledger', ledger];
   bot = spawn(process.execPath, ['scripts/start.mjs', '--practice', '--headless', '--pace', '50', ...files], {

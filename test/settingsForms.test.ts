@@ -16,7 +16,8 @@ test.each([
   { screen: 'farm', form: 'farmSettings', field: 'farmSettingListCount', isMarked: false },
 ] as const)('$screen: who loses the right to edit keeps what is typed, marked as unsaved: $isMarked', async (row) => {
   const page = await open(row.screen);
-  const [field, unsaved] = [page.locator(`#${row.field}`), page.locator(`#${row.form}Dirty`)];
+  const field = page.locator(`#${row.field}`);
+  const unsaved = page.locator(`#${row.form}Dirty`);
   await expect.poll(() => field.inputValue()).not.toBe('');
   await field.fill('7');
   await unsaved.waitFor();
@@ -32,7 +33,8 @@ test.each([
 
 test('no test message is sent while the settings that it would use are being reset', async () => {
   const page = await open('attackProtection');
-  const [reset, send] = [page.locator('#attackProtectionSettingsReset'), page.locator('#attackProtectionTelegramTest')];
+  const reset = page.locator('#attackProtectionSettingsReset');
+  const send = page.locator('#attackProtectionTelegramTest');
   await expect.poll(() => page.locator('#attackProtectionSettingBaseScanMin').inputValue()).not.toBe('');
   expect(await send.isEnabled()).toBe(true);
   await page.evaluate(() => {
@@ -41,4 +43,23 @@ test('no test message is sent while the settings that it would use are being res
   await reset.click();
   await expect.poll(() => reset.isDisabled()).toBe(true);
   expect(await send.isDisabled()).toBe(true);
+});
+
+test('a token that is pasted while the screen still refreshes stays in its field', async () => {
+  const page = await open('dashboard');
+  await page.evaluate(() => {
+    const getTelegramBotTokenStatus = new Promise((answer) => {
+      window.addEventListener('answer', () => answer({ success: true, status: { saved: false } }));
+    });
+    Object.assign(controlPagePreview.answers, { getTelegramBotTokenStatus });
+  });
+  const field = (name: string) => page.locator(`#attackProtectionTelegramToken${name}`);
+  await page.locator('.nav-item[data-view="attackProtection"]').click();
+  await field('Replace').click();
+  await field('Input').fill('123456:');
+  await field('Cancel').waitFor();
+  await page.evaluate(() => window.dispatchEvent(new Event('answer')));
+  // Only beside a saved token can it be taken back.
+  await field('Cancel').waitFor({ state: 'hidden' });
+  expect(await field('Input').inputValue()).toBe('123456:');
 });

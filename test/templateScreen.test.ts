@@ -12,8 +12,15 @@ const BUILDS_EVERY_LEVEL = process.env.WHOLE_STARTER === '1';
 const LONGEST_MS = (BUILDS_EVERY_LEVEL ? 30 : 5) * MINUTE;
 
 const STARTER_LEVELS: Record<string, number> = {
-  ...{ woodcutter: 10, clayPit: 10, ironMine: 10, cropland: 10 },
-  ...{ mainBuilding: 10, warehouse: 12, granary: 10, cranny: 10, marketplace: 3 },
+  woodcutter: 10,
+  clayPit: 10,
+  ironMine: 10,
+  cropland: 10,
+  mainBuilding: 10,
+  warehouse: 12,
+  granary: 10,
+  cranny: 10,
+  marketplace: 3,
 };
 const LAST_FIELDS = [1, 2, 4, 5];
 
@@ -138,7 +145,10 @@ test('a template is edited, exported and is the same in a fresh folder, which no
 
   const edited = (await libraryOf(first)).at(-1);
   expect(edited).toMatchObject({
-    ...{ name: '<b>Walls</b> & crop', tribeApplicability: 'gaul', schemaVersion: 2, finishWithGold: false },
+    name: '<b>Walls</b> & crop',
+    tribeApplicability: 'gaul',
+    schemaVersion: 2,
+    finishWithGold: false,
     steps: [
       { group: 'crop', targetLevel: 1, finishWithGold: false },
       { buildingKey: 'cranny', slotPreference: { mode: 'fixed', slotId: 27 }, targetLevel: 7, finishWithGold: true },

@@ -48,7 +48,8 @@ export async function startTrainer({ switches, ...setting }: BotSetting & Pick<S
     trainPresses: () => bot.presses().filter(({ element }) => element.includes('startTraining')),
     /** Lets the worker's next cycle run, and answers its orders by the building's number. */
     async nextCycle(whileWaiting: () => unknown = () => {}) {
-      const [cycles, known] = [lines('MILITARY worker cycle completed').length, orders().length];
+      const cycles = lines('MILITARY worker cycle completed').length;
+      const known = orders().length;
       await bot.until(() => {
         whileWaiting();
         return lines('MILITARY worker cycle completed').length > cycles;

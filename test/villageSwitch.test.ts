@@ -69,7 +69,10 @@ async function openWorld(address: string, { scenario = {}, states = {}, pages }:
     observeAfterSwitch: async () => ({ observed: false, reason: 'no-switch' }),
   });
   return {
-    ...{ world, tab, page, navigation },
+    world,
+    tab,
+    page,
+    navigation,
     /** Where the presses led; one that no hand made is told as such. */
     presses: () => world.ledger.of('press').map(({ trusted, leadsTo }) => (trusted ? leadsTo : 'not trusted')),
   };
@@ -271,8 +274,11 @@ test.concurrent.for<{ answer: 'quick' | 'slow' }>([{ answer: 'quick' }, { answer
     const address = `/dorf2.php?newdid=${MILLBROOK}`;
     const { world, page, navigation, presses } = await open(address, { states: { profile: { answer } } });
     expect(await navigation.discoverCapitalVillageId(page, { knownVillages: KNOWN_VILLAGES })).toEqual({
-      ...{ success: true, capitalId: OAKFORD, reason: null },
-      ...{ restored: true, accountTribeId: 3 },
+      success: true,
+      capitalId: OAKFORD,
+      reason: null,
+      restored: true,
+      accountTribeId: 3,
     });
     expect(presses()).toEqual(['/profile/4711', '/dorf2.php']);
     expect(page.url()).toBe(`${world.worldUrl}/dorf2.php`);

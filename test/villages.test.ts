@@ -24,7 +24,10 @@ async function beginRun(switches: StatePatch = {}) {
   const { config, inspectionMode } = bot.backEnd.foundation;
   const { villages } = world.state();
   return {
-    ...{ bot, config, inspectionMode, villages },
+    bot,
+    config,
+    inspectionMode,
+    villages,
     stored: () => bot.files.read<VillageRecord[]>('state/villages/WORLD/villages.json') ?? [],
     lose: (id: string) =>
       villages.splice(

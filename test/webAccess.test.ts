@@ -4,7 +4,8 @@ import { HOUR, loadBot, seldomScans } from './rig/rig.ts';
 import { openWorkspace } from './rig/workspace.ts';
 
 const PASSWORD = 'a long web password';
-const [BOT_TOKEN, CHAT_ID] = ['123456789:AAE-practice-token-of-the-messenger', '4711471147'];
+const BOT_TOKEN = '123456789:AAE-practice-token-of-the-messenger';
+const CHAT_ID = '4711471147';
 const TOGGLE_FARM = ['executeCommand', ['farm.toggle']] as const;
 
 test('a device that has joined no workspace asks nobody about browsers', async () => {

@@ -20,7 +20,8 @@ const untilStopped = (bot: Bot) => bot.until(() => bot.status().bot.state === 's
 test('without a workspace nobody is asked, and nothing is waited for', async () => {
   const asked: unknown[] = [];
   await using bot = await startBot({
-    ...{ ...QUICK, tune },
+    ...QUICK,
+    tune,
     fetch: (request) => new Promise(() => asked.push(request)),
   });
   await bot.pass(5 * MINUTE);
@@ -43,7 +44,8 @@ test('after a forced transfer the old device presses only before the fence, and 
 
   const transfer = { expectedRevision: plane.controller.revision(), confirm: true, targetDeviceId: dana.id };
   await plane.ask(plane.owner, 'POST /workspace/controller/force-transfer', transfer);
-  const [transferredAt, fenceAt] = [owner.now(), Number(plane.controller.fenceAt())];
+  const transferredAt = owner.now();
+  const fenceAt = Number(plane.controller.fenceAt());
   const started = dual.commands.startBot();
   // The owner's device has not heard of it yet.
   await owner.run('villageOverview.refresh');
@@ -134,9 +136,12 @@ test("the back end as a program of its own asks for control, and doesn't play a 
   cpSync(join(REPOSITORY_ROOT_DIR, 'dist'), join(cwd, 'dist'), { recursive: true });
   writeFileSync(join(cwd, 'package.json'), JSON.stringify({ ...readAppManifest(), ...plane.manifest }));
   const env = {
-    ...{ TRAVIAN_USERNAME: 'nobody', TRAVIAN_PASSWORD: 'nothing', TRAVIAN_APP_DATA_DIR: files.path() },
+    TRAVIAN_USERNAME: 'nobody',
+    TRAVIAN_PASSWORD: 'nothing',
+    TRAVIAN_APP_DATA_DIR: files.path(),
     // No browser at all: whatever goes wrong, the real game is not reached.
-    ...{ TALOVEN_BROWSER: process.execPath, QUELMAR_CONTROL_PORT: '0' },
+    TALOVEN_BROWSER: process.execPath,
+    QUELMAR_CONTROL_PORT: '0',
   };
   const program = spawn(process.execPath, ['dist/index.js'], { cwd, env });
   const ended = once(program, 'exit');

@@ -31,7 +31,8 @@ test('saves of different sections merge, one of the same section conflicts, and 
   await using dual = await shared.load(dana);
   for (const bot of [owner, dual]) await untilAt(bot, 1);
   const screen = await dual.screen('farm');
-  const [count, banner] = [screen.locator('#farmSettingListCount'), screen.locator('#farmSettingsSharedBanner')];
+  const count = screen.locator('#farmSettingListCount');
+  const banner = screen.locator('#farmSettingsSharedBanner');
 
   await banner.filter({ hasText: 'Read-only' }).waitFor();
   await owner.commands.setDualSettingsPermission(dana.member.id, true);
@@ -109,7 +110,8 @@ test('a leave whose answer was lost completes when it is repeated, and both devi
 
   expect(dual.files.list().filter((name) => /identity|credential|shared-settings-state/.test(name))).toEqual([]);
   expect(await dual.commands.getDualOverview()).toMatchObject({
-    ...{ code: 'CREDENTIAL_ABSENT', identity: null },
+    code: 'CREDENTIAL_ABSENT',
+    identity: null,
     executor: { coordinationRequired: false, hasAuthority: true },
   });
   expect([isFarmOn(dual), hasStarter(dual)]).toEqual([false, true]);

@@ -76,7 +76,8 @@ test('an offer is made in its dialog: two resources, two amounts, one new row', 
   await page.click('a.layoutButton.market');
   await page.click('a.tabItem[href$="t=2"]');
   await page.click('#marketplaceOffer .headerWrapper .green');
-  const [give, want] = ['.resourcePicker >> nth=0', '.resourcePicker >> nth=1'];
+  const give = '.resourcePicker >> nth=0';
+  const want = '.resourcePicker >> nth=1';
   await page.click(`${give} >> .iron button`);
   expect(await page.isDisabled(`${want} >> input`)).toBe(true);
   await type(page, `${give} >> input`, 1500);

@@ -54,12 +54,11 @@ function navItem(name, label) {
   return `    <button type="button" ${state} data-view="${name}" popovertarget="shellSidebar" popovertargetaction="hide">${icon(name)}<span data-i18n="${label}"></span></button>`;
 }
 
-function section(name, { label, title, subtitle, isModule }) {
-  const path = `screens/${name}/markup.html`;
+function section(name, { title, subtitle }) {
   const lead = subtitle ? `<p data-i18n="${subtitle}"></p>` : '';
   return `  <section class="view${name === FIRST_VIEW ? ' active' : ''}" data-view="${name}">
     <header class="tl-view-head"><h1 data-i18n="${title}" tabindex="-1"></h1>${lead}</header>
-${existsSync(join(UI, path)) ? screenMarkup(name) : unknownScreen(name, label, isModule)}
+${screenMarkup(name)}
   </section>`;
 }
 
@@ -77,14 +76,6 @@ function screenMarkup(name, file = 'markup') {
 /** A screen's dialogs stand outside the main area, which can't be reached while one is open. */
 function overlays(name) {
   return existsSync(join(UI, `screens/${name}/overlays.html`)) ? `${screenMarkup(name, 'overlays')}\n` : '';
-}
-
-/** What stands where nothing is known: a plot that nobody surveyed. */
-function unknownScreen(name, label, isModule) {
-  if (!isModule) {
-    return `    <div class="tl-empty tl-empty--page"><svg class="tl-survey" aria-hidden="true"><use href="#survey"/></svg><p>N.A.</p></div>`;
-  }
-  return `    <section class="tl-card"><header class="tl-module-head"><span class="tl-plot">${icon(name)}</span><h2 data-i18n="${label}"></h2><p class="is-unavailable">N.A.</p><button type="button" class="tl-toggle is-unavailable" role="switch" aria-checked="false" data-i18n-label="${label}" disabled><span class="tl-toggle-state">N.A.</span></button></header></section>`;
 }
 
 function icon(name) {

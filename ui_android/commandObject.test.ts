@@ -54,14 +54,16 @@ test.each([
   ['stopBot', 900_000],
 ] as const)('%s waits %i ms', async (method, ms) => {
   vi.useFakeTimers();
-  const [answer, askedAt] = [open().commands[method](), Date.now()];
+  const answer = open().commands[method]();
+  const askedAt = Date.now();
   vi.advanceTimersToNextTimer();
   expect([await answer, Date.now() - askedAt]).toEqual([refuseUnserved('android-ui-timeout'), ms]);
 });
 
 test('an event reaches all who listened when it came, whatever one of them does', () => {
   const { commands, hear } = open();
-  const [twice, other] = [vi.fn(), vi.fn()];
+  const twice = vi.fn();
+  const other = vi.fn();
   commands.onLog(() => {
     leave();
     throw new Error('its own fault');

@@ -57,7 +57,9 @@ export async function serveTo(context: BrowserContext, world: BrowserSide): Prom
   await context.route('**/*', (route) => {
     const request = route.request();
     const answered = async () => {
-      const [method, url, body] = [request.method(), request.url(), request.postData()];
+      const method = request.method();
+      const url = request.url();
+      const body = request.postData();
       const answer = await answerTo({ method, url, body, isDocument: request.isNavigationRequest() });
       await route.fulfill({ status: answer.status, headers: answer.headers, body: answer.body });
     };

@@ -36,7 +36,11 @@ export function censusOf(residents: readonly Resident[], { host, now, days = CEN
     })),
   }));
   return {
-    ...{ ok: true, schemaVersion: 1, worldHost: host, status: 'ready', mapRadius: MAP_RADIUS },
+    ok: true,
+    schemaVersion: 1,
+    worldHost: host,
+    status: 'ready',
+    mapRadius: MAP_RADIUS,
     generatedAt: midnights[0],
     snapshots: midnights.map((fetchedAt) => ({ day: fetchedAt.slice(0, 10), fetchedAt })),
     villageIndex: residents.flatMap(({ uid, allianceId, villages }) =>
@@ -56,7 +60,10 @@ export function residentsOf({ player, villages, tiles }: World): Resident[] {
     if (tile.kind !== 'village') continue;
     const { id: vid, name, x, y, owner, tribe } = tile;
     const resident = residents.get(owner.id) ?? {
-      ...{ uid: owner.id, name: owner.name, allianceId: owner.allianceId, tribe },
+      uid: owner.id,
+      name: owner.name,
+      allianceId: owner.allianceId,
+      tribe,
       villages: [],
     };
     resident.villages.push({ vid, name, x, y, population: historyOf(tile.population, idleDaysOf(owner.id)) });

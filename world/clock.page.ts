@@ -1,8 +1,10 @@
 /** Runs in a page before its own scripts: lets its clock be moved on, and its timers run so many times quicker. */
 export function keepClock(pace: number): void {
   const COUNTDOWN_TICK_MS = 200;
-  const [dateNow, pageNow] = [Date.now, performance.now.bind(performance)];
-  const [once, every] = [window.setTimeout, window.setInterval];
+  const dateNow = Date.now;
+  const pageNow = performance.now.bind(performance);
+  const once = window.setTimeout;
+  const every = window.setInterval;
   const countdowns: (() => void)[] = [];
   const [load] = performance.getEntriesByType('navigation');
   /** What was skipped before the page was written is in its countdowns already. */

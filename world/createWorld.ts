@@ -27,7 +27,12 @@ const NEW_VILLAGE = { fields: 0, buildings: { 26: ['mainBuilding', 1] }, stock: 
 export function createWorld(plan: Plan, now: number, ledger: Ledger): World {
   const { speed, animalsDefence, player, hero, adventures } = plan;
   const world: World = {
-    ...{ now, speed, animalsDefence, player, hero, adventures },
+    now,
+    speed,
+    animalsDefence,
+    player,
+    hero,
+    adventures,
     villages: Object.entries(plan.villages).map(([id, village]) => villageOf(Number(id), village, player)),
     tiles: Object.entries(plan.tiles).map(([place, tile]) => ({ ...pointFrom(place), ...tile })),
     movements: [],
@@ -71,7 +76,12 @@ function villageOf(id: number, plan: VillagePlan, { tribe }: Player): Village {
     return building ? { id: index + 1, gid: building, level } : { id: index + 1, gid: 0, level: 0 };
   });
   const village: Village = {
-    ...{ id, name, x, y, capital, slots },
+    id,
+    name,
+    x,
+    y,
+    capital,
+    slots,
     stock: NOTHING,
     orders: [],
     ordersTaken: 0,
@@ -99,7 +109,9 @@ function beginWork(world: World, village: Village, plan: Partial<VillagePlan> = 
 
 function farmListOf(world: World, id: number, { name, village, expanded = false, targets }: FarmListPlan): FarmList {
   const targetOf = ({ lastRaid, ...target }: FarmTargetPlan) => ({
-    ...{ id: newId(world), active: true, ...target },
+    id: newId(world),
+    active: true,
+    ...target,
     lastRaid: lastRaid ? { ...lastRaid, at: world.now - lastRaid.minutesAgo * 60_000 } : null,
   });
   return { id, name, villageId: village, expanded, targets: targets.map(targetOf) };

@@ -72,7 +72,11 @@ export function createServer(world: World, switches: Switches, ledger: Ledger, h
       const answer = orFailure(() => (isLobby ? gate.lobby(method) : game(request, session, url, form)));
       if (isDocument && answer.status === 200) switches.turnPage();
       ledger.write(world.now, {
-        ...{ kind: 'request', method, host: url.host, address: url.pathname + url.search, status: answer.status },
+        kind: 'request',
+        method,
+        host: url.host,
+        address: url.pathname + url.search,
+        status: answer.status,
         village: session?.villageId,
         form: { ...Object.fromEntries(form), ...(form.has('password') && { password: '***' }) },
       });

@@ -29,10 +29,13 @@ keepHeapSmall();
 process.once('disconnect', () => process.exit(1));
 const { launch, skippedMs, playedMs }: Terms = JSON.parse(process.argv[2] ?? '');
 const wallNow = Date.now;
-let [untoldMs, browserOpenedAt] = [0, Number.NaN];
+let untoldMs = 0;
+let browserOpenedAt = Number.NaN;
 let game: BrowserContext | undefined;
 const clock = createSkippingClock({
-  ...{ booksSavedTime: false, pagePace: 1, wallNow: () => wallNow() + skippedMs },
+  booksSavedTime: false,
+  pagePace: 1,
+  wallNow: () => wallNow() + skippedMs,
   onSkip: (ms) => (untoldMs += ms),
   async showTime() {
     const report = { skippedMs: untoldMs };
@@ -122,7 +125,8 @@ async function idle(): Promise<Omit<Costs, 'startMs' | 'holds'>> {
       return time.whenPageFollows();
     },
   });
-  let [seconds, cpuMs] = [0, 0];
+  let seconds = 0;
+  let cpuMs = 0;
   while (seconds < IDLE_SECONDS) {
     await pageLock.whenIdle();
     const before = { holds, cpu: process.cpuUsage() };

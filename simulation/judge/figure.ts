@@ -14,7 +14,8 @@ export const fails = ({ value, atMost = Infinity, atLeast = -Infinity }: Figure)
 
 /** What must never happen. */
 export const never = (name: string, cases: readonly object[]): Figure => ({
-  ...{ name, cases },
+  name,
+  cases,
   value: cases.length,
   atMost: 0,
 });

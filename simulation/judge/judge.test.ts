@@ -14,15 +14,33 @@ const LANDING = 3 * HOUR;
 type Place = { x: number; y: number };
 
 const change = <Name extends keyof Changes>(ms: number, name: Name, facts: Changes[Name]): LedgerEntry => ({
-  ...{ at: BEGIN + ms, kind: 'change', change: name },
+  at: BEGIN + ms,
+  kind: 'change',
+  change: name,
   facts: { ...facts },
 });
 const visit = (ms: number, address: string): LedgerEntry => ({
-  ...{ at: BEGIN + ms, kind: 'request', method: 'GET', host: '', address, form: {}, status: 200, village: HOME },
+  at: BEGIN + ms,
+  kind: 'request',
+  method: 'GET',
+  host: '',
+  address,
+  form: {},
+  status: 200,
+  village: HOME,
 });
 const press = (report: Partial<HandReport>): LedgerEntry => ({
-  ...{ at: BEGIN, kind: 'press', event: 'click', trusted: true, element: 'a', leadsTo: '', x: 0, y: 0, page: '/' },
-  ...{ under: null, ...report },
+  at: BEGIN,
+  kind: 'press',
+  event: 'click',
+  trusted: true,
+  element: 'a',
+  leadsTo: '',
+  x: 0,
+  y: 0,
+  page: '/',
+  under: null,
+  ...report,
 });
 const raid = (ms: number, to: Place, troops = {}) =>
   change(ms, 'troops set out', { movement: ms, kind: 'raid', village: HOME, to, troops });
@@ -43,8 +61,12 @@ const ranDry = change(2 * HOUR, 'queue ran dry', { village: HOME, richForMs: HOU
 /** Five hours in which every module acts once and nothing goes wrong. */
 const SOUND = [
   change(0, 'play began', {
-    ...{ refuge: REFUGE, gold: { finishingADay: 2, exchangingADay: 3, reserve: 20 }, canFinish: false },
-    ...{ villages: [{ id: HOME, dodges: true }], approved: { [HOME]: { 5: 3 } }, unsafe: [GUARDED] },
+    refuge: REFUGE,
+    gold: { finishingADay: 2, exchangingADay: 3, reserve: 20 },
+    canFinish: false,
+    villages: [{ id: HOME, dodges: true }],
+    approved: { [HOME]: { 5: 3 } },
+    unsafe: [GUARDED],
   }),
   press({}),
   ...[raid(1, FARM), raid(2, REFUGE), raid(3, OASIS, { t11: 1 }), order(2), exchange(MINUTE)],

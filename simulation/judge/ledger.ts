@@ -16,12 +16,17 @@ export const readLines = (file: string): LedgerEntry[] =>
     .map((line) => JSON.parse(line));
 
 export function openLedger(lines: readonly LedgerEntry[]) {
-  const [[terms], [ending]] = [changes('play began'), changes('play ended')];
+  const [terms] = changes('play began');
+  const [ending] = changes('play ended');
   if (!terms || !ending) throw new Error('The ledger is not that of a whole run.');
   const play: Span = { from: terms.at, to: ending.at };
 
   return {
-    ...{ terms, ending, play, changes, spans },
+    terms,
+    ending,
+    play,
+    changes,
+    spans,
     presses: lines.filter((line) => line.kind === 'press'),
     hand: lines.filter((line) => line.kind === 'hand'),
     pages: lines.filter((line) => line.kind === 'request').filter(({ status }) => status === 200),

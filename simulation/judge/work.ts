@@ -62,7 +62,10 @@ function judgeIdleness(ledger: RunLedger): Figure[] {
       unit: '%',
     },
     {
-      ...{ name: IDLEST_VILLAGE, value: percentOf(worst), unit: '%', atMost: IDLE_PERCENT },
+      name: IDLEST_VILLAGE,
+      value: percentOf(worst),
+      unit: '%',
+      atMost: IDLE_PERCENT,
       cases: worst.toSorted((one, other) => longestFirst([one], [other])),
     },
     {

@@ -7,7 +7,7 @@ import type { GameSession, SessionResult } from '../modules/session/gameSession.
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
 import type { VillageSync } from '../modules/villages/villageSync.ts';
 import { CodedError, errorCode, safeErrorMessage } from '../utils/errors.ts';
-import { inTime } from '../utils/hand/deadline.ts';
+import { inTime } from '../utils/inTime.ts';
 import { letGo } from '../utils/letGo.ts';
 import { singleFlight } from '../utils/singleFlight.ts';
 import type { BotWorker } from './botWorker.ts';

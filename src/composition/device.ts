@@ -13,7 +13,6 @@ import { pageLock } from '../core/pageLock.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
 import { createLogger } from '../logging/logger.ts';
 import { logStore } from '../logging/logStore.ts';
-import * as appSettings from '../modules/appSettings/appSettings.ts';
 import { createGeneralSection } from '../modules/settingsTransfer/portable/flatSections.ts';
 import { createLongBreakSection } from '../modules/settingsTransfer/shared/recordSections.ts';
 import { getAppDataRootDecision } from '../modules/storage/appDataRoot.ts';
@@ -27,7 +26,7 @@ export type DeviceSurroundings = { foundation: Foundation; controls: Controls; g
 
 /** What belongs to no module of the game: the app itself, its journal, its breaks and its browser. */
 export function composeDevice({ foundation, controls, game }: DeviceSurroundings) {
-  const { config, runtimeState, longBreaks } = foundation;
+  const { config, runtimeState, appSettings, longBreaks } = foundation;
   const { settingsGates, moduleCommands } = controls;
   const { guard } = settingsGates;
 

@@ -73,7 +73,7 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
             page,
             signal,
             isEnabled: isExecutionEnabled,
-            getInterval: () => getTimingInterval(config, 'farmWorkerCheckInterval', [0.5, 1]),
+            getInterval: () => getTimingInterval(config, 'farmWorkerCheckInterval'),
             runCycle: farm.runFarmQueueCycle,
             longBreakModule: 'farm',
             telemetryModuleKey: 'farm',

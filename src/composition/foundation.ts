@@ -10,7 +10,7 @@ import { activityFeed } from '../core/activityFeed.ts';
 import { createLongBreaks } from '../core/longBreaks.ts';
 import { createVillageVisitCoordinator } from '../core/villageVisits.ts';
 import { createActivityJournalStore } from '../modules/activityJournal/activityJournalStore.ts';
-import { isCombineVillageVisitsOn, reloadCombineVillageVisits } from '../modules/appSettings/appSettings.ts';
+import { createAppSettings } from '../modules/appSettings/appSettings.ts';
 import { createLongBreakSettings } from '../modules/longBreaks/longBreakSettings.ts';
 import { createSelectedWorldStore } from '../modules/session/selectedWorld.ts';
 import { readAppManifest } from '../modules/storage/appManifest.ts';
@@ -28,7 +28,11 @@ export type FoundationSurroundings = { host: HostServices; getExecutorAuthority:
 export function composeFoundation({ host, getExecutorAuthority }: FoundationSurroundings) {
   const { lobbyUrl, username, password } = getLaunch();
   const config = createConfig();
-  Object.assign(config, lobbyUrl && { lobbyUrl }, username && { username, password });
+  if (lobbyUrl) config.lobbyUrl = lobbyUrl;
+  if (username) {
+    config.username = username;
+    config.password = password ?? '';
+  }
 
   const getAppVersion = () => readAppVersion(readAppManifest());
   const runtimeState = createRuntimeState();
@@ -41,7 +45,9 @@ export function composeFoundation({ host, getExecutorAuthority }: FoundationSurr
   const longBreaks = createLongBreaks({ config });
   const longBreakSettings = createLongBreakSettings({ folder: SETTINGS_ROOT.resolveActiveRoot, longBreaks });
   longBreakSettings.applyTo(config);
-  reloadCombineVillageVisits();
+  const appSettings = createAppSettings(SETTINGS_ROOT.resolveActiveRoot);
+  appSettings.reloadCombineVillageVisits();
+  const { isCombineVillageVisitsOn } = appSettings;
   const villageVisits = createVillageVisitCoordinator({ isCombineVillageVisitsOn, config });
 
   const selectedWorldStore = createSelectedWorldStore({
@@ -70,6 +76,7 @@ export function composeFoundation({ host, getExecutorAuthority }: FoundationSurr
     isExecutionAllowed,
     longBreaks,
     longBreakSettings,
+    appSettings,
     villageVisits,
     selectedWorldStore,
     getSelectedGameWorldUrl,

@@ -97,6 +97,6 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
       saveHeroSettings: commands.saveHeroSettingsCommand,
       setHeroMode: commands.setHeroModeCommand,
     },
-    onWorldSelected: runtime.resetRunState,
+    onWorldSelected: runtime.forgetWorld,
   });
 }

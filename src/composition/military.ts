@@ -103,7 +103,7 @@ export function composeMilitary({ foundation, controls, hub, game, villages, bui
             signal,
             scheduler,
             isEnabled: scheduler.isWorkerEnabled,
-            getInterval: () => getTimingInterval(config, 'militaryCheckInterval', [3, 6]),
+            getInterval: () => getTimingInterval(config, 'militaryCheckInterval'),
             runCycle: runtime.runMilitaryQueueCycle,
             longBreakModule: MILITARY_MODULE,
             telemetryModuleKey: MILITARY_MODULE,

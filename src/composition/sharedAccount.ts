@@ -46,7 +46,10 @@ export function composeSharedAccount(surroundings: SharedAccountSurroundings) {
     hasSharedHistory: (id) => typeof stateStore.loadSharedSettingsState(id)?.lastSyncedRevision === 'number',
   });
   const sharedSettings = createSharedSettingsSyncService({
-    ...{ deviceAuth, getDocumentService, stateStore, refuseLocalWrite },
+    deviceAuth,
+    getDocumentService,
+    stateStore,
+    refuseLocalWrite,
     async learnWorld() {
       if (!worldBinding.get()) await worldBinding.refresh();
       return worldBinding.get() !== null;
@@ -60,7 +63,10 @@ export function composeSharedAccount(surroundings: SharedAccountSurroundings) {
     },
   });
   const dualOperations = createDualOperations({
-    ...{ deviceAuth, sharedSettings, executorAuthority: executor, confirm: foundation.host.confirm },
+    deviceAuth,
+    sharedSettings,
+    executorAuthority: executor,
+    confirm: foundation.host.confirm,
     observeCollaboration(collaboration) {
       worldBinding.observe(collaboration);
       sharedOperationalState.observeCollaboration(collaboration);

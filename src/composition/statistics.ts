@@ -5,10 +5,7 @@ import { hasWaiterAbove } from '../core/pageLock.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
 import { getBuildingCatalogEntry } from '../modules/economy/catalog/buildingCatalog.ts';
 import { createStatisticsAutoVisit } from '../modules/villageStatistics/autoVisit.ts';
-import {
-  createStatisticsAutoVisitSchedule,
-  DEFAULT_AUTO_VISIT_INTERVAL_MINUTES,
-} from '../modules/villageStatistics/autoVisitSchedule.ts';
+import { createStatisticsAutoVisitSchedule } from '../modules/villageStatistics/autoVisitSchedule.ts';
 import { createVillageStatisticsRuntime } from '../modules/villageStatistics/statisticsRuntime.ts';
 import { defineModule } from './botModule.ts';
 import type { Foundation } from './foundation.ts';
@@ -36,8 +33,7 @@ export function composeStatistics({ foundation, hub, game, villages }: Statistic
     onOverviewRecorded: hub.publishers.publishStatisticsOverview,
   });
   const schedule = createStatisticsAutoVisitSchedule({
-    getIntervalMinutes: () =>
-      getTimingInterval(config, 'villageStatisticsAutoVisitMinutes', DEFAULT_AUTO_VISIT_INTERVAL_MINUTES),
+    getIntervalMinutes: () => getTimingInterval(config, 'villageStatisticsAutoVisitMinutes'),
   });
   const commands = createVillageOverviewCommands({ statistics, autoVisitSchedule: schedule });
   const autoVisit = createStatisticsAutoVisit({

@@ -1,7 +1,6 @@
 import { join } from 'node:path';
 import { isSharedOperationalControlActive } from '../application/sharedOperationalState.ts';
 import { createTransferCommands } from '../control/settings/transferCommands.ts';
-import { reloadCombineVillageVisits } from '../modules/appSettings/appSettings.ts';
 import { resolveSharedSettingsWorld } from '../modules/session/sharedSettingsWorld.ts';
 import { PORTABLE_SECTION_KEYS } from '../modules/settingsTransfer/portable/portableSection.ts';
 import { SETTINGS_BACKUP_DIR_NAME } from '../modules/settingsTransfer/portable/settingsFiles.ts';
@@ -45,7 +44,7 @@ export function composeTransfer({ foundation, workspace, controls, military, get
     dialogs: foundation.host,
     isWorkspaceShared: () =>
       shared.isSharedModeActive() || isSharedOperationalControlActive(controls.sharedOperationalState),
-    reloadCombineVillageVisits,
+    reloadCombineVillageVisits: foundation.appSettings.reloadCombineVillageVisits,
   });
 
   const document = createSharedSettingsDocumentService({

@@ -30,7 +30,9 @@ export function composeWebAccess(surroundings: WebAccessSurroundings) {
   const { deviceAuth, executor } = workspace;
 
   const service = createWebAccessOperations({
-    ...{ deviceAuth, sendTelegram, confirm: host.confirm },
+    deviceAuth,
+    sendTelegram,
+    confirm: host.confirm,
     getRole: () => executor.getPublicState().role,
   });
   const relay = createWebRelayClient({

@@ -53,14 +53,15 @@ type TimingKey = {
   [K in keyof Config['timing']]: Config['timing'][K] extends Range ? K : never;
 }[keyof Config['timing']];
 
-/** A configured interval, smaller value first; the fallback when it makes no sense. */
-export function getTimingInterval<Fallback extends Range | null>(
+/** A configured interval, smaller value first; when it makes no sense, the fallback or else the key's default. */
+export function getTimingInterval<Fallback extends Range | null = Range>(
   config: Pick<Config, 'timing'>,
   key: TimingKey,
-  fallback: Fallback,
+  fallback?: Fallback,
 ): Range | Fallback {
   const pair: readonly unknown[] = config.timing[key] ?? [];
   const [first, second] = pair.slice(0, 2).map(Number);
   const usable = (value: number | undefined): value is number => Number.isFinite(value) && Number(value) > 0;
-  return usable(first) && usable(second) ? [Math.min(first, second), Math.max(first, second)] : fallback;
+  if (usable(first) && usable(second)) return [Math.min(first, second), Math.max(first, second)];
+  return fallback === undefined ? timingDefaults()[key] : fallback;
 }

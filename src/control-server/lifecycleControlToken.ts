@@ -75,7 +75,8 @@ export function isStrongLifecycleControlToken(value: string | null): value is st
 
 /** How long the comparison takes tells nothing of the token. */
 export function verifyLifecycleControlToken(expected: string, presented: string): boolean {
-  const [known, shown] = [Buffer.from(expected), Buffer.from(presented)];
+  const known = Buffer.from(expected);
+  const shown = Buffer.from(presented);
   return isStrongLifecycleControlToken(expected) && known.length === shown.length && timingSafeEqual(known, shown);
 }
 

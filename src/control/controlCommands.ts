@@ -1,5 +1,5 @@
 import type { ModuleKey } from '../application/moduleSwitches.ts';
-import { asFilledText, asFiniteNumber, asRecord, type JsonRecord } from '../utils/readers.ts';
+import { asFilledText, asFiniteNumber, asRecord, fieldsOf, type JsonRecord } from '../utils/readers.ts';
 
 /** When a command may run, and how its answer reads. */
 export type CommandRules = {
@@ -92,7 +92,7 @@ function judgeNpcRun(answer: unknown): CommandVerdict {
 }
 
 function judgeMarketRun(answer: unknown): CommandVerdict {
-  const { accepted, reason, result = null, retryAtMs } = asRecord(answer) ?? {};
+  const { accepted, reason, result = null, retryAtMs } = fieldsOf(answer);
   return accepted === true ? take(result) : refuseCommand(reason, { result, ...retryOf(retryAtMs) });
 }
 
@@ -107,7 +107,7 @@ function judgeRefresh(answer: unknown): CommandVerdict {
 }
 
 export function judgeWorkspaceChange(answer: unknown): CommandVerdict {
-  const { ok, code, current = null } = asRecord(answer) ?? {};
+  const { ok, code, current = null } = fieldsOf(answer);
   return ok === true ? take(answer) : refuseCommand(code, { current });
 }
 

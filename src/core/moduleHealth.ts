@@ -1,5 +1,5 @@
 import { errorCode } from '../utils/errors.ts';
-import { asRecord, isRecord } from '../utils/readers.ts';
+import { asRecord, fieldsOf, isRecord } from '../utils/readers.ts';
 import { readOr } from '../utils/readOr.ts';
 import { isTelemetryCode, toTelemetryCode } from './telemetryCode.ts';
 
@@ -12,6 +12,9 @@ export type ModuleHealthRecorder = {
   recordError(moduleKey: string | null, code: unknown, atMs?: number | null): boolean;
 };
 
+/** A module whose health is kept. */
+export type TelemetryModuleKey = (typeof TELEMETRY_MODULE_KEYS)[number];
+
 /** How a worker's cycle or a queued task ended. */
 export type WorkOutcome = { threw?: boolean; error?: unknown; result?: unknown };
 
@@ -20,6 +23,7 @@ export type DodgeJobEnd = { status: string; completedAt?: number | null; result?
 
 type Recorder = ModuleHealthRecorder | null | undefined;
 
+export const TELEMETRY_MODULE_KEYS = ['farm', 'build', 'military', 'npc', 'attackDetection', 'autoDodge'] as const;
 export const ERROR_STREAK_CAP = 1000;
 
 const UNREPORTED_NPC_STATUSES = ['disabled', 'auto-disabled'];
@@ -43,14 +47,14 @@ export function reportQueueTaskHealth(recorder: Recorder, moduleKey: string | nu
 }
 
 /** A cycle that could not get into the game has failed, though it ends quietly. */
-export function reportSessionUnavailable(recorder: Recorder, moduleKey: string | null): void {
+export function reportSessionUnavailable(recorder: Recorder, moduleKey: TelemetryModuleKey): void {
   recorder?.recordError(moduleKey, 'SESSION_UNAVAILABLE');
 }
 
 export function reportNpcCheckHealth(recorder: Recorder, workerState: NpcCheckEnd): void {
   const { lastStatus, lastCompletedAt, lastResult } = workerState;
   if (lastStatus === null || UNREPORTED_NPC_STATUSES.includes(lastStatus)) return;
-  const { code, reason } = asRecord(lastResult) ?? {};
+  const { code, reason } = fieldsOf(lastResult);
   if (lastStatus === 'failed') recorder?.recordError('npc', toTelemetryCode(code, reason), lastCompletedAt);
   else recorder?.recordOk('npc', lastCompletedAt);
 }

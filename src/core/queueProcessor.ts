@@ -1,5 +1,5 @@
 import type { ActionQueue } from './actionQueue.ts';
-import { type ModuleHealthRecorder, reportQueueTaskHealth } from './moduleHealth.ts';
+import { type ModuleHealthRecorder, reportQueueTaskHealth, type TelemetryModuleKey } from './moduleHealth.ts';
 import { pageLock, type WithPageLock } from './pageLock.ts';
 import type { Task, TaskType } from './tasks.ts';
 
@@ -8,7 +8,7 @@ export type QueueProcessorDeps<R> = {
   handlers: { readonly [type in TaskType]?: (task: Task) => R | Promise<R> };
   withPageLock?: WithPageLock;
   healthRecorder?: ModuleHealthRecorder | null;
-  telemetryModuleKey?: string | null;
+  telemetryModuleKey?: TelemetryModuleKey | null;
 };
 
 export type QueueOutcome<R> =

@@ -1,4 +1,3 @@
-import { getTimeSource, type TimeSource } from '../utils/timeSource.ts';
 import { setSleepTimer } from '../utils/wait.ts';
 
 /** A worker's sleep between two cycles that somebody else may shorten. */
@@ -12,11 +11,6 @@ export type WakeableSleep = {
 };
 
 type Sleep = { endsAt: number; stopTimer: () => void; end: () => void };
-
-export const systemTimers: Pick<TimeSource, 'setTimer' | 'clearTimer'> = {
-  setTimer: (run, delayMs) => getTimeSource().setTimer(run, delayMs),
-  clearTimer: (timer) => getTimeSource().clearTimer(timer),
-};
 
 export function createWakeableSleep(): WakeableSleep {
   let current: Sleep | null = null;

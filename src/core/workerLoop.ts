@@ -7,7 +7,12 @@ import type { GamePage } from '../utils/gamePage.ts';
 import { drawInteger } from '../utils/numbers.ts';
 import { wait } from '../utils/wait.ts';
 import type { LongBreaks } from './longBreaks.ts';
-import { beginWorkerCycleHealth, type ModuleHealthRecorder, reportWorkerCycleHealth } from './moduleHealth.ts';
+import {
+  beginWorkerCycleHealth,
+  type ModuleHealthRecorder,
+  reportWorkerCycleHealth,
+  type TelemetryModuleKey,
+} from './moduleHealth.ts';
 import { formatSchedulerDelay } from './schedulerDelay.ts';
 import { planSleep, type WorkerCycleResult } from './sleepPlan.ts';
 import type { WakeScheduler, WorkerPause } from './wakeScheduler.ts';
@@ -28,7 +33,7 @@ export type WorkerOptions<Result extends WorkerCycleResult> = {
   onScheduled?: (schedule: WorkerSchedule) => void;
   /** Without one the worker takes no long breaks. */
   longBreakModule?: LongBreakModule;
-  telemetryModuleKey?: string | null;
+  telemetryModuleKey?: TelemetryModuleKey | null;
   /** Whether it works on while the bot finds back into the game after a page cover. */
   runsDuringPageCoverResume?: boolean;
 };

@@ -12,9 +12,14 @@ export function isRecord(raw: unknown): raw is JsonRecord {
 
 export const asRecord: Reader<JsonRecord> = (raw) => (isRecord(raw) ? raw : null);
 
+/** What is no record has no fields. */
+export const fieldsOf = (raw: unknown): JsonRecord => asRecord(raw) ?? {};
+
 export const asBoolean: Reader<boolean> = (raw) => (typeof raw === 'boolean' ? raw : null);
 
 export const asText: Reader<string> = (raw) => (typeof raw === 'string' ? raw : null);
+
+export const isNonEmptyText = (raw: unknown): raw is string => typeof raw === 'string' && raw !== '';
 
 /** A text that still says something once it is trimmed. */
 export const asFilledText: Reader<string> = (raw) => (typeof raw === 'string' && raw.trim() !== '' ? raw.trim() : null);

@@ -25,6 +25,12 @@ let source: TimeSource = {
 
 export const getTimeSource = (): TimeSource => source;
 
+/** For timers that are no sleep. */
+export const systemTimers: Pick<TimeSource, 'setTimer' | 'clearTimer'> = {
+  setTimer: (run, delayMs) => source.setTimer(run, delayMs),
+  clearTimer: (timer) => source.clearTimer(timer),
+};
+
 export function setTimeSource(simulated: TimeSource): void {
   source = simulated;
 }

@@ -55,7 +55,11 @@ export async function beginLife({
   program.setHumanPace(pace);
   Object.assign(program.readAppManifest() ?? {}, manifest);
   program.configureLaunch({
-    ...{ browserPath, headless: true, lobbyUrl: world.lobbyUrl, username, password },
+    browserPath,
+    headless: true,
+    lobbyUrl: world.lobbyUrl,
+    username,
+    password,
     async prepareContext(opened) {
       context = opened;
       await world.attach(opened);
@@ -106,7 +110,8 @@ export async function beginLife({
   }
 
   async function openScreen(): Promise<Page> {
-    const [pageFolder, profileFolder] = [join(scratch, 'ui'), join(scratch, 'window')];
+    const pageFolder = join(scratch, 'ui');
+    const profileFolder = join(scratch, 'window');
     await buildControlPageIn(pageFolder);
     const { page } = await program.openControlWindow(
       { commands: backEnd.commandObject, pageFolder, profileFolder, browserPath, headless: true },

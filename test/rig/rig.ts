@@ -90,7 +90,11 @@ export async function loadBot(setting: BotSetting = {}) {
     ...setting.desktop,
   };
   const lifeSetting: LifeSetting = {
-    ...{ stage, desktop, folder: files.path(), scratch: files.scratch, print },
+    stage,
+    desktop,
+    folder: files.path(),
+    scratch: files.scratch,
+    print,
     pace: setting.pace ?? 50,
     tune: (config) => setting.tune?.(config),
     env: { QUELMAR_CONTROL_PORT: '0', QUELMAR_LIFECYCLE_CONTROL_PORT: '0', ...setting.env },
@@ -103,7 +107,13 @@ export async function loadBot(setting: BotSetting = {}) {
   let life = await beginLife(lifeSetting);
 
   return {
-    ...{ stage, world, files, desktop, savedTexts, start, until },
+    stage,
+    world,
+    files,
+    desktop,
+    savedTexts,
+    start,
+    until,
     /** The latest lines of its console, through all its lives. */
     log,
     /** Its date, which is not the test's once time was skipped. */

@@ -51,7 +51,8 @@ export function createStage({ scenario, ledger, skipsTime = true, pagePace = 1 }
 
     /** Lets time pass until the condition answers something, and answers that; null when a limit came first. */
     async until<T>(condition: () => T | Promise<T>, { withinMs = 2 * HOUR, patienceMs = 240 * SECOND }: Limits = {}) {
-      const [endsAt, givesUpAt] = [clock.now() + withinMs, performance.now() + patienceMs];
+      const endsAt = clock.now() + withinMs;
+      const givesUpAt = performance.now() + patienceMs;
       for (;;) {
         const isLast = clock.now() >= endsAt || performance.now() >= givesUpAt;
         const answer = await condition();

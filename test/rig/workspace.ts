@@ -41,7 +41,8 @@ export async function openWorkspace(options: Omit<ControlPlaneOptions, 'time'> =
 /** The data folder of a device that has joined: its credential, sealed under a fresh key of the desktop's kind. */
 export function filesOfMember(plane: ControlPlane, device: Device): Record<string, unknown> {
   const folder = mkdtempSync(join(tmpdir(), 'rig-key-'));
-  const [keyFile, key] = [join(folder, 'key'), randomBytes(16).toString('hex')];
+  const keyFile = join(folder, 'key');
+  const key = randomBytes(16).toString('hex');
   writeFileSync(keyFile, key);
   const files = plane.filesOf(device, createSecureStorage(() => keyFile).encrypt);
   rmSync(folder, { recursive: true });

@@ -3,6 +3,14 @@ import type { AttackGroupsSnapshot } from '../../src/modules/attackDetection/att
 import type { AutoDodgeUiSnapshot } from '../../src/modules/autoDodge/uiSnapshot.ts';
 import { translate } from '../i18n/translate.ts';
 
+/** How the states of the detection and of the dodges are told. */
+export const GUARD_STATES = {
+  active: { key: 'attackProtection.card.stateActive', tone: 'success' },
+  alert: { key: 'attackProtection.card.stateAlert', tone: 'danger' },
+  disabled: { key: 'attackProtection.card.stateDisabled', tone: 'muted' },
+  scheduled: { key: 'attackProtection.card.stateScheduled', tone: 'warning' },
+} as const;
+
 /** How bad it is, as the attack protection shows it. */
 export function getProtectionState(
   detection: Pick<AttackDetectionSection, 'enabled'>,

@@ -4,6 +4,8 @@ import { findText, translate } from '../i18n/translate.ts';
 import { resolveBuildingLabel } from './build/labels.ts';
 import { getBuildReasonDescriptor } from './build/reasons.ts';
 
+export type ReasonLine = { text: string; tooltip: string };
+
 /** In these states a task still has something to do. */
 const ACTIVE_TASK_STATUSES: readonly string[] = ['planned', 'waiting', 'ready', 'running', 'blocked', 'failed'];
 
@@ -43,8 +45,9 @@ export function summarizeTaskAction(action: BotBuildTask['action']): string {
 }
 
 /** Why a task stands where it stands; a code without words is shown as it is. */
-export function describeTaskReason({ code, details }: NonNullable<BotBuildTask['lifecycle']['reason']>): string {
-  return getBuildReasonDescriptor(code, details).text ?? translate('queue.bot.reasonCodeLine', { code });
+export function describeTaskReason(code: string, details: unknown): ReasonLine {
+  const { text, tooltip } = getBuildReasonDescriptor(code, details);
+  return { text: text ?? translate('queue.bot.reasonCodeLine', { code }), tooltip };
 }
 
 export function buildingName(buildingKey: string | null | undefined): string {

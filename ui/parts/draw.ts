@@ -49,6 +49,11 @@ export function setTone(element: Element, tone: Tone): void {
   for (const other of TONES) element.classList.toggle(`is-${other}`, other === tone);
 }
 
+export function markInvalid(control: Control, isInvalid: boolean): void {
+  control.classList.toggle('settings-input-invalid', isInvalid);
+  setAttribute(control, 'aria-invalid', isInvalid ? 'true' : null);
+}
+
 /** A text on its own, or nothing at all. */
 export function showText(element: HTMLElement, text: string | null): void {
   setText(element, text ?? '');

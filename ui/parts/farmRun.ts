@@ -1,7 +1,10 @@
 import type { LongBreakModuleSettings, LongBreakSettings } from '../../src/config/longBreak.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
+import type { TextKey } from '../i18n/dictionaries.ts';
 import { translate } from '../i18n/translate.ts';
 import { formatTimeOfDay, NOT_AVAILABLE } from './format.ts';
+
+export type FarmWorkerState = { key: TextKey; tone: 'neutral' | 'accent' | 'success' };
 
 /** When the farm sends next, and what it waits for. */
 export type FarmRun = {
@@ -14,6 +17,22 @@ export type FarmRun = {
   /** Whether the back end told the mode itself. */
   published: boolean;
 };
+
+export function describeFarmWorkerState({
+  enabled,
+  inFlight,
+  botState,
+}: {
+  enabled: boolean;
+  /** Whether a run is on its way. */
+  inFlight: boolean;
+  botState: StatusSnapshot['bot']['state'];
+}): FarmWorkerState {
+  if (inFlight) return { key: 'farm.workerStates.running', tone: 'success' };
+  if (!enabled) return { key: 'farm.workerStates.disabled', tone: 'neutral' };
+  if (botState === 'running') return { key: 'farm.workerStates.waiting', tone: 'accent' };
+  return { key: 'farm.workerStates.idle', tone: 'neutral' };
+}
 
 /** The settings count only where the back end has published nothing. */
 export function getDashboardFarmRun(

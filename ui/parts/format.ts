@@ -5,6 +5,8 @@ export const NOT_AVAILABLE = 'N.A.';
 /** What does not apply. */
 export const NOTHING = '—';
 
+const DAY_MS = 24 * 3_600_000;
+
 const DATE_AND_TIME: Intl.DateTimeFormatOptions = {
   day: 'numeric',
   month: 'short',
@@ -64,9 +66,25 @@ export function formatTimeOfDay(time: number | Date): string {
 export function formatNearTime(time: number, nowMs: number): string {
   const date = new Date(time);
   const isToday = date.toDateString() === new Date(nowMs).toDateString();
-  return isToday
-    ? formatTimeOfDay(date)
-    : `${pad(date.getDate())}.${pad(date.getMonth() + 1)} ${formatTimeOfDay(date)}`;
+  return isToday ? formatTimeOfDay(date) : formatDayAndTime(date);
+}
+
+/** With its day once it is a whole day away. */
+export function formatClock(time: number | null | undefined, nowMs: number): string {
+  if (typeof time !== 'number') return NOTHING;
+  return Math.abs(time - nowMs) < DAY_MS ? formatTimeOfDay(time) : formatNearTime(time, nowMs);
+}
+
+/** 27.12 09:05 */
+export function formatDayAndTime(time: number | Date): string {
+  const date = new Date(time);
+  return `${pad(date.getDate())}.${pad(date.getMonth() + 1)} ${formatTimeOfDay(date)}`;
+}
+
+/** 2026-12-26 11:48 UTC, which reads the same in every country; null for what is no time. */
+export function formatUtcTime(iso: string | null): string | null {
+  const time = new Date(iso ?? Number.NaN);
+  return Number.isNaN(time.getTime()) ? null : `${time.toISOString().slice(0, 16).replace('T', ' ')} UTC`;
 }
 
 /** 2026-12-26 11:48, for columns of times. */

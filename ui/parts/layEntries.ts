@@ -5,7 +5,9 @@ import { isSame } from './isSame.ts';
  * by their text, a table's by their key.
  */
 export function layEntries(loaded: unknown, edited: unknown, stored: unknown): unknown {
-  const [before, now, latest] = [entriesOf(loaded), entriesOf(edited), entriesOf(stored)];
+  const before = entriesOf(loaded);
+  const now = entriesOf(edited);
+  const latest = entriesOf(stored);
   for (const key of before.keys()) if (!now.has(key)) latest.delete(key);
   for (const [key, entry] of now) if (!isSame(entry, before.get(key))) latest.set(key, entry);
   return Array.isArray(stored) ? [...latest.values()] : Object.fromEntries(latest);

@@ -9,7 +9,8 @@ function switchOver(stored: object, isConfirmed = false) {
   const market = createMarketSwitch({
     commands: { getMarketSettings: vi.fn().mockResolvedValue({ success: true, settings }), setMarketSettings: set },
     status: { redraw() {}, async refresh() {} },
-    ...{ confirm, showError },
+    confirm,
+    showError,
   });
   return { market, confirm, set, showError };
 }

@@ -19,7 +19,8 @@ test.each([
   { typed: [1440, 3], expected: [1439, 1440] },
   { typed: ['1.000', 0], expected: ['1.000', 1] },
 ] as const)('the interval $typed becomes $expected', ({ typed: [min, max], expected }) => {
-  const [shortest, longest] = [{ value: String(min) }, { value: String(max) }];
+  const shortest = { value: String(min) };
+  const longest = { value: String(max) };
   settleMinutesRange(shortest, longest, 1);
   expect([shortest.value, longest.value]).toEqual(expected.map(String));
 });

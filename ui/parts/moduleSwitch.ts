@@ -62,6 +62,12 @@ export function createSwitch(
   };
 }
 
+/** The word beside a switch that is a checkbox. */
+export function drawSwitchWord(word: HTMLElement, isOn: boolean): void {
+  setText(word, switchWord(isOn));
+  word.classList.toggle('is-on', isOn);
+}
+
 export function switchWord(isOn: boolean | null): string {
   if (isOn === null) return NOT_AVAILABLE;
   return translate(isOn ? 'common.on' : 'common.off');

@@ -1,7 +1,11 @@
 /** One row of a list: made once, drawn again whenever its item may have changed. */
 export type Row<Item> = { element: HTMLElement; draw(item: Item): void };
 
-export type RowsOptions<Item> = { keyOf(item: Item, index: number): string; createRow(item: Item): Row<Item> };
+export type RowsOptions<Item> = {
+  /** Without it, a row belongs to its place in the list. */
+  keyOf?(item: Item, index: number): unknown;
+  createRow(item: Item): Row<Item>;
+};
 
 /**
  * Keeps an element's children in step with a list. Rows stay as long as their item does, so focus, scrolling and
@@ -9,12 +13,12 @@ export type RowsOptions<Item> = { keyOf(item: Item, index: number): string; crea
  */
 export function createRows<Item>(
   container: Element,
-  { keyOf, createRow }: RowsOptions<Item>,
+  { keyOf = (_, index) => index, createRow }: RowsOptions<Item>,
 ): (items: readonly Item[]) => void {
-  let rows = new Map<string, Row<Item>>();
+  let rows = new Map<unknown, Row<Item>>();
 
   return (items) => {
-    const kept = new Map<string, Row<Item>>();
+    const kept = new Map<unknown, Row<Item>>();
     const shown = items.map((item, index) => {
       const key = keyOf(item, index);
       const row = kept.get(key) ?? rows.get(key) ?? createRow(item);

@@ -2,10 +2,10 @@ import type { SettingsAnswer, SettingsRefusal } from '../../src/control/settings
 import type { TextKey } from '../i18n/dictionaries.ts';
 import { getLanguage, translate } from '../i18n/translate.ts';
 import type { Page } from '../shell/page.ts';
-import { STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX } from '../shell/refusals.ts';
+import { SHARED_STATE_REFUSAL_KEYS, STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX } from '../shell/refusals.ts';
 import { changedFields } from './changedFields.ts';
 import { createCommandRunner } from './commandRunner.ts';
-import { type Control, setAttribute, setDisabled, setHidden, setText } from './draw.ts';
+import { type Control, markInvalid, setDisabled, setHidden, setText } from './draw.ts';
 import { buttonById, byId } from './elements.ts';
 import { layEntries } from './layEntries.ts';
 import { letGo } from './letGo.ts';
@@ -28,8 +28,8 @@ export type SettingsFormOptions<S extends object> = {
   texts: ErrorTexts & {
     saved: TextKey;
     reset: TextKey;
-    /** When there was no answer at all. */
-    noAnswer?: TextKey;
+    /** While another save of this form still runs. */
+    busy?: TextKey;
   };
   /** The controls that an answer finds fault with. */
   faultyControls(refusal: SettingsRefusal): readonly Control[];
@@ -48,8 +48,8 @@ export type SettingsFormOptions<S extends object> = {
   followsSwitches?: true;
   /** Whether a settings file carries these settings. */
   followsImport?: true;
-  /** A draft that is saved with the form but is none of its settings. */
-  beside?: { isDirty(): boolean; isInvalid(): boolean; load?(): Promise<void> };
+  /** A draft that is saved with the form but is none of its settings. A load drops it, a refresh never does. */
+  beside?: { isDirty(): boolean; isInvalid(): boolean; load?(): Promise<void>; refresh?(): Promise<void> };
 };
 
 /** By the back end's error code, and for every other one. */
@@ -76,12 +76,7 @@ const SHARED_FAILURE_KEYS: Readonly<Record<string, TextKey>> = {
   'shared-settings-unreachable': 'sharedSettings.unreachable',
   'shared-settings-publish-failed': 'sharedSettings.publishFailed',
   'shared-settings-world-unavailable': 'sharedSettings.worldUnavailable',
-  'shared-operational-state-conflict': 'command.refusal.sharedConflict',
-  'shared-operational-state-not-permitted': 'command.refusal.sharedNotPermitted',
-  'shared-operational-state-unreachable': 'command.refusal.sharedUnreachable',
-  'shared-operational-state-unavailable': 'command.refusal.sharedUnavailable',
-  'shared-operational-state-failed': 'command.refusal.sharedFailed',
-  'shared-state-pending': 'command.refusal.sharedPending',
+  ...SHARED_STATE_REFUSAL_KEYS,
 };
 
 /**
@@ -136,7 +131,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
 
   async function refresh(): Promise<void> {
     if (isDirty()) return;
-    const [answer] = await Promise.all([options.get(), options.beside?.load?.()]);
+    const [answer] = await Promise.all([options.get(), options.beside?.refresh?.()]);
     if (answer.success && !isDirty()) apply(answer.settings);
   }
 
@@ -210,7 +205,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   function refuse(outcome: { error?: string; reason?: string } | null): void {
     const code = outcome?.error ?? outcome?.reason ?? null;
     if (code === 'shared-settings-conflict') elsewhere = 'conflict';
-    showError(translate(outcome ? settingsErrorKey(code, texts) : (texts.noAnswer ?? texts.otherError)));
+    showError(translate(outcome ? settingsErrorKey(code, texts) : (texts.busy ?? texts.otherError)));
     if (outcome?.error) {
       const refusal = { success: false, ...outcome, error: outcome.error } as const;
       markFaulty(options.faultyControls(refusal));
@@ -243,11 +238,6 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     setText(success, text);
     if (text) successTimer = window.setTimeout(() => setText(success, ''), successShownMs);
   }
-}
-
-export function markInvalid(control: Control, isInvalid: boolean): void {
-  control.classList.toggle('settings-input-invalid', isInvalid);
-  setAttribute(control, 'aria-invalid', isInvalid ? 'true' : null);
 }
 
 /** The text for a refusal's code: what every save can meet, then what the form knows of its own fields. */

@@ -77,8 +77,16 @@ function journalOf(villageId: string, dailyCap: number): BuildGoldSettingsAnswer
   const entry = (hoursAgo: number, changes: Partial<GoldSpendJournalEntry>): GoldSpendJournalEntry => {
     const at = new Date(Date.now() - hoursAgo * HOUR).toISOString();
     return {
-      ...{ id: at, at, dayKey: at.slice(0, 10), serverKey: 'preview', villageId, villageName: null },
-      ...{ module: 'build', gold: 2, outcome: 'finished', reason: 'queue-finished' },
+      id: at,
+      at,
+      dayKey: at.slice(0, 10),
+      serverKey: 'preview',
+      villageId,
+      villageName: null,
+      module: 'build',
+      gold: 2,
+      outcome: 'finished',
+      reason: 'queue-finished',
       what: { kind: 'build-orders', orders: [{ buildingName: 'Warehouse', targetLevel: 4 }] },
       ...changes,
     };

@@ -6,10 +6,21 @@ import { type ShownSlots, villageRead } from '../../src/modules/economy/village/
 
 const CENTRE: ShownSlots = {
   ...Object.fromEntries(Array.from({ length: 22 }, (_, index) => [19 + index, null])),
-  ...{ 19: ['barracks', 12], 20: ['warehouse', 4, true], 21: ['granary', 5, true], 23: ['marketplace', 9] },
-  ...{ 24: ['cranny', 10], 25: ['academy', 10], 26: ['mainBuilding', 15], 28: ['smithy', 6], 29: ['heroMansion', 3] },
-  ...{ 30: ['stable', 8], 33: ['residence', 10], 34: ['grainMill', 2], 36: ['embassy', 1] },
-  ...{ 39: ['rallyPoint', 5], 40: ['palisade', 7] },
+  19: ['barracks', 12],
+  20: ['warehouse', 4, true],
+  21: ['granary', 5, true],
+  23: ['marketplace', 9],
+  24: ['cranny', 10],
+  25: ['academy', 10],
+  26: ['mainBuilding', 15],
+  28: ['smithy', 6],
+  29: ['heroMansion', 3],
+  30: ['stable', 8],
+  33: ['residence', 10],
+  34: ['grainMill', 2],
+  36: ['embassy', 1],
+  39: ['rallyPoint', 5],
+  40: ['palisade', 7],
 };
 const FIELDS: ShownSlots = {
   ...fieldsAt(7),
@@ -37,7 +48,10 @@ export function withBuiltVillage(build: BuildStatus, villageId: string | null): 
     ...read,
     mainBuildingSlots: read.mainBuildingSlots.map((slot) => ({ ...slot, isMaxLevel: slot.buildingKey === 'cranny' })),
     travianBuildQueue: { ...read.travianBuildQueue, entries },
-    ...{ complete: true, activeBuildCount: 2, buildQueueLimit: 2, oldestPartObservedAt: snapshotAt },
+    complete: true,
+    activeBuildCount: 2,
+    buildQueueLimit: 2,
+    oldestPartObservedAt: snapshotAt,
     partsObservedAt: { resourceFields: snapshotAt, mainBuildingSlots: snapshotAt, travianBuildQueue: snapshotAt },
     partsSource: { resourceFields: 'build', mainBuildingSlots: 'build', travianBuildQueue: 'build' },
   };

@@ -26,8 +26,14 @@ export function farmCandidatesCommands(villageCount: number): CommandTargets {
   return {
     getFarmInactiveFinder: ({ filters }) => ({
       data: {
-        ...{ host: HOST, state: getResponse() ? 'ok' : 'unavailable', reason: null, refreshing: false },
-        ...{ lastCheckedAt: null, lastSuccessAt: null, lastRegisteredAt: null, cachedReceivedAt: null },
+        host: HOST,
+        state: getResponse() ? 'ok' : 'unavailable',
+        reason: null,
+        refreshing: false,
+        lastCheckedAt: null,
+        lastSuccessAt: null,
+        lastRegisteredAt: null,
+        cachedReceivedAt: null,
       },
       view: computeInactiveFinderView({
         response: getResponse(),

@@ -16,11 +16,17 @@ type MarketOperations = Pick<CommandOperations, `${'get' | 'set' | 'reset'}Marke
 const MINUTE = 60_000;
 
 export const WOOD_FOR_CROP: MarketOfferTemplate = {
-  ...{ giveResource: 'lumber', giveAmount: 1_000, wantResource: 'crop', wantAmount: 1_500 },
+  giveResource: 'lumber',
+  giveAmount: 1_000,
+  wantResource: 'crop',
+  wantAmount: 1_500,
   positions: 3,
 };
 const IRON_FOR_CLAY: MarketOfferTemplate = {
-  ...{ giveResource: 'iron', giveAmount: 750, wantResource: 'clay', wantAmount: 750 },
+  giveResource: 'iron',
+  giveAmount: 750,
+  wantResource: 'clay',
+  wantAmount: 750,
   positions: 1,
 };
 
@@ -121,22 +127,34 @@ function marketAtWork(home: string, other: string, now: number): MarketStatus {
     lastResult: { status: 'decided', mode: 'live', plans: 1, skips: 1, pageReads: 2, sent: 1 },
     plannedSends: [
       {
-        ...{ receiverVillageId: home, receiverName: null, donorVillageId: null, donorName: null },
+        receiverVillageId: home,
+        receiverName: null,
+        donorVillageId: null,
+        donorName: null,
         reason: 'build-shortage',
         notBeforeMs: at(4),
       },
     ],
     activeDeliveries: [
       {
-        ...{ ...cargo, id: 'a', donorVillageId: home, receiverVillageId: other, buildTaskId: null },
+        ...cargo,
+        id: 'a',
+        donorVillageId: home,
+        receiverVillageId: other,
+        buildTaskId: null,
         status: 'sent',
         arrivalAtMs: at(14),
       },
     ],
     starvation: [
       {
-        ...{ villageId: other, name: null, netCropPerHour: -1_200, cropStock: 4_800 },
-        ...{ observedAtMs: now, hoursLeft: 4, starvesAtMs: at(240) },
+        villageId: other,
+        name: null,
+        netCropPerHour: -1_200,
+        cropStock: 4_800,
+        observedAtMs: now,
+        hoursLeft: 4,
+        starvesAtMs: at(240),
       },
     ],
     offers: {

@@ -11,8 +11,15 @@ const entry = (
   buildingId: string,
   more: Partial<TrainingBuildingView>,
 ): TrainingBuildingView => ({
-  ...{ type, buildingId, enabled: true, unitId: '1', label: '' },
-  ...{ amountMode: 'fixed', amountPerOrder: null, amountPercent: null, ...more },
+  type,
+  buildingId,
+  enabled: true,
+  unitId: '1',
+  label: '',
+  amountMode: 'fixed',
+  amountPerOrder: null,
+  amountPercent: null,
+  ...more,
 });
 
 /** The first village shares its stock between two buildings, the second holds one entry too many. */

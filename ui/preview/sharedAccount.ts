@@ -18,12 +18,23 @@ const UNREMARKABLE = { revision: 14, mayEdit: true, updatedAt: null, updatedByMe
 
 const SHARED_STATE: WorkspaceSharedState = {
   operational: {
-    ...{ ...UNREMARKABLE, updatedByDeviceId: null, lastFetchedAt: null },
-    ...{ active: true, pending: false, supported: true, controlActive: true, initialized: true },
+    ...UNREMARKABLE,
+    updatedByDeviceId: null,
+    lastFetchedAt: null,
+    active: true,
+    pending: false,
+    supported: true,
+    controlActive: true,
+    initialized: true,
     state: {
       modules: {
-        ...{ farm: true, build: true, military: false, npc: false },
-        ...{ attackDetection: true, autoDodge: true, hero: true },
+        farm: true,
+        build: true,
+        military: false,
+        npc: false,
+        attackDetection: true,
+        autoDodge: true,
+        hero: true,
       },
       autoDodgeMode: 'live',
     },
@@ -88,7 +99,10 @@ export function sharedAccountCommands(scene: SharedAccountScene): CommandTargets
     leaveDualWorkspace: () => ({ ok: true, left: true }),
     disableDualSharedAccess: () => ({
       ...change({ members: madeUpOverview(facts).members.filter(({ role }) => role === 'OWNER') }),
-      ...{ changed: true, sharedAccess: 'DISABLED', revokedMemberCount: 2, displacedExecutor: false },
+      changed: true,
+      sharedAccess: 'DISABLED',
+      revokedMemberCount: 2,
+      displacedExecutor: false,
     }),
     releaseDualControl: () => change({ holder: null }),
     forceReleaseDualControl: () => change({ holder: null }),

@@ -16,7 +16,8 @@ export function webAccessCommands(isOwner: boolean): CommandTargets {
     credential: { enabled: true, username: isOwner ? 'olive' : 'dana', updatedAt: null },
     switches: { viewEnabled: true, controlEnabled: false, revision: 1, updatedAt: null },
     ...(!isOwner && { memberAccess: { enabled: true, grants: ['settings.farm', 'actions.farm'], revision: 1 } }),
-    ...{ activeSessions: 1, pendingApprovals: 1 },
+    activeSessions: 1,
+    pendingApprovals: 1,
   };
   const change = (changed: Partial<WebAccessOverview>) => {
     webAccess = { ...webAccess, ...changed };
@@ -24,19 +25,24 @@ export function webAccessCommands(isOwner: boolean): CommandTargets {
   };
   const browsers = (count: number, browserLabel: string, ageMinutes: number) =>
     Array.from({ length: count }, (_, index) => ({
-      ...{ id: `${browserLabel}${index}`, browserLabel },
-      ...{ createdAt: inMinutes(-ageMinutes), lastSeenAt: inMinutes(-1), expiresAt: inMinutes(4) },
+      id: `${browserLabel}${index}`,
+      browserLabel,
+      createdAt: inMinutes(-ageMinutes),
+      lastSeenAt: inMinutes(-1),
+      expiresAt: inMinutes(4),
     }));
 
   return {
     getWebAccess: () => ({ ok: true, webAccess }),
     getWebRelayStatus: () => ({ ok: true, serving: webAccess.switches.viewEnabled, viewers: webAccess.activeSessions }),
     getWebAccessApprovals: () => ({
-      ...{ ok: true, serverNow: inMinutes(0) },
+      ok: true,
+      serverNow: inMinutes(0),
       approvals: browsers(webAccess.pendingApprovals, 'Phone', 1),
     }),
     getWebAccessSessions: () => ({
-      ...{ ok: true, serverNow: inMinutes(0) },
+      ok: true,
+      serverNow: inMinutes(0),
       sessions: browsers(webAccess.activeSessions, 'Laptop', 300),
     }),
     setWebAccessCredential: ({ username }) => change({ credential: { enabled: true, username, updatedAt: null } }),
@@ -55,8 +61,14 @@ export function webAccessCommands(isOwner: boolean): CommandTargets {
 
 function memberCommands(): CommandTargets {
   const closed = (memberId: string): WebMember => ({
-    ...{ memberId, enabled: false, grants: [], revision: 1, updatedAt: null },
-    ...{ ...NOBODY, credentialSet: false, totpEnrolled: false },
+    memberId,
+    enabled: false,
+    grants: [],
+    revision: 1,
+    updatedAt: null,
+    ...NOBODY,
+    credentialSet: false,
+    totpEnrolled: false,
   });
   const members = new Map(['dana', 'ravi'].map((id) => [id, closed(id)]));
   const change = (memberId: string, changed: Partial<WebMember>) => {
@@ -94,7 +106,8 @@ function totpCommands(): CommandTargets {
     getWebTotpStatus: () => ({ ok: true, totp }),
     beginWebTotp: () => ({
       ...enter('pending'),
-      ...{ secret: SECRET, otpauthUri: `otpauth://totp/Taloven?secret=${SECRET}&issuer=Taloven` },
+      secret: SECRET,
+      otpauthUri: `otpauth://totp/Taloven?secret=${SECRET}&issuer=Taloven`,
       expiresAt: inMinutes(10),
     }),
     confirmWebTotp: withCodes,

@@ -20,9 +20,16 @@ import { describeCycleResult } from './market/status/stateLines.ts';
 import { codeText, offerCodeText } from './market/status/words.ts';
 
 const CYCLE_ENDS: { [Status in MarketCycleResult['status']]: Status } = {
-  ...{ decided: 'decided', 'read-budget-exhausted': 'read-budget-exhausted', yielded: 'yielded', failed: 'failed' },
-  ...{ disabled: 'disabled', stopped: 'stopped', cancelled: 'cancelled', 'already-queued': 'already-queued' },
-  ...{ 'session-unavailable': 'session-unavailable', 'journal-unreadable': 'journal-unreadable' },
+  decided: 'decided',
+  'read-budget-exhausted': 'read-budget-exhausted',
+  yielded: 'yielded',
+  failed: 'failed',
+  disabled: 'disabled',
+  stopped: 'stopped',
+  cancelled: 'cancelled',
+  'already-queued': 'already-queued',
+  'session-unavailable': 'session-unavailable',
+  'journal-unreadable': 'journal-unreadable',
   'dodge-reserved': 'dodge-reserved',
 };
 

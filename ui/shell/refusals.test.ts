@@ -40,6 +40,7 @@ test.each([
 
 test.each([
   { result: { reason: 'inspection-mode-active' }, inspection: true, storage: false },
+  { result: { error: 'inspection-mode-active' }, inspection: true, storage: false },
   { result: { blockers: [null, { code: 'inspection-mode-active' }] }, inspection: true, storage: false },
   { result: { error: 'storage-persistence-blocked-legacy' }, inspection: false, storage: true },
   { result: { error: { code: 'storage-persistence-blocked-legacy' } }, inspection: false, storage: true },

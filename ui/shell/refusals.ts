@@ -4,21 +4,26 @@ import { findCodeText } from '../parts/codeText.ts';
 import { fieldsOf } from '../parts/fields.ts';
 import { formatTimeOfDay } from '../parts/format.ts';
 
+/** Why the state that a workspace shares was not changed. */
+export const SHARED_STATE_REFUSAL_KEYS = {
+  'shared-operational-state-conflict': 'command.refusal.sharedConflict',
+  'shared-operational-state-not-permitted': 'command.refusal.sharedNotPermitted',
+  'shared-operational-state-unreachable': 'command.refusal.sharedUnreachable',
+  'shared-operational-state-unavailable': 'command.refusal.sharedUnavailable',
+  'shared-operational-state-failed': 'command.refusal.sharedFailed',
+  'shared-state-pending': 'command.refusal.sharedPending',
+} as const satisfies Record<string, TextKey>;
+
 /** Refusal codes of the back end that have a text of their own. */
 const COMMAND_REFUSAL_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = Object.freeze({
   'bot-not-ready': 'command.refusal.botNotReady',
   'gameplay-blocked-executor-not-held': 'command.refusal.executorNotHeld',
   'gameplay-blocked-storage-not-ready': 'command.refusal.notReady',
   'gameplay-blocked-app-not-ready': 'command.refusal.notReady',
-  'shared-operational-state-conflict': 'command.refusal.sharedConflict',
-  'shared-operational-state-not-permitted': 'command.refusal.sharedNotPermitted',
-  'shared-operational-state-unreachable': 'command.refusal.sharedUnreachable',
-  'shared-operational-state-unavailable': 'command.refusal.sharedUnavailable',
-  'shared-operational-state-failed': 'command.refusal.sharedFailed',
+  ...SHARED_STATE_REFUSAL_KEYS,
   'shared-operational-state-inactive': 'command.refusal.sharedFailed',
   'shared-operational-state-input-invalid': 'command.refusal.sharedFailed',
   'shared-operational-state-local-apply-refused': 'command.refusal.sharedFailed',
-  'shared-state-pending': 'command.refusal.sharedPending',
   'shared-operational-state-module-unsupported': 'command.refusal.moduleUnsupported',
 });
 
@@ -57,7 +62,7 @@ export function isInspectionModeRefusal(result: unknown): boolean {
 }
 
 export function isStoragePersistenceRefusal(result: unknown): boolean {
-  return [...refusalCodesOf(result), fieldsOf(result).error].some(
+  return refusalCodesOf(result).some(
     (code) => typeof code === 'string' && code.startsWith(STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX),
   );
 }
@@ -66,5 +71,5 @@ export function isStoragePersistenceRefusal(result: unknown): boolean {
 function refusalCodesOf(result: unknown): unknown[] {
   const { reason, code, error, blocker, blockers } = fieldsOf(result);
   const listed: unknown[] = Array.isArray(blockers) ? blockers : [];
-  return [reason, code, ...[error, blocker, ...listed].map((one) => fieldsOf(one).code)];
+  return [reason, code, error, ...[error, blocker, ...listed].map((one) => fieldsOf(one).code)];
 }

@@ -1,6 +1,6 @@
 import type { WorkspaceChange, WorkspaceSharedState } from '../../src/application/workspace/sharedState.ts';
 import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
-import { fieldsOf } from '../parts/fields.ts';
+import { unlessRefused } from '../parts/fields.ts';
 import { letGo } from '../parts/letGo.ts';
 import type { StatusFeed } from './statusFeed.ts';
 
@@ -37,7 +37,7 @@ export function createSharedWorkspace(
   let state: WorkspaceSharedState | null = null;
 
   async function load(): Promise<void> {
-    state = await getWorkspaceSharedState().catch(() => null);
+    state = await getWorkspaceSharedState().then(unlessRefused, () => null);
   }
 
   async function follow({ kind }: WorkspaceChange): Promise<void> {
@@ -64,14 +64,12 @@ export function createSharedWorkspace(
 }
 
 /** Only a clear no locks: what is not known yet doesn't. */
-function isWorkspaceControlReadOnly(sharedState: unknown): boolean {
-  const { controlActive, mayEdit } = fieldsOf(fieldsOf(sharedState).operational);
-  return controlActive === true && mayEdit === false;
+function isWorkspaceControlReadOnly(state: WorkspaceSharedState | null): boolean {
+  return state?.operational.controlActive === true && state.operational.mayEdit === false;
 }
 
-function isSharedSettingsReadOnly(sharedState: unknown): boolean {
-  const { active, mayEdit } = fieldsOf(fieldsOf(sharedState).settings);
-  return active === true && mayEdit === false;
+function isSharedSettingsReadOnly(state: WorkspaceSharedState | null): boolean {
+  return state?.settings.active === true && state.settings.mayEdit === false;
 }
 
 async function takeOver(forms: readonly SharedForm[]): Promise<void> {

@@ -14,7 +14,8 @@ test('an answer that was overtaken is dropped, and one that fails changes nothin
       }),
   });
   const polls = [feed.refresh(), feed.refresh(), feed.refresh()];
-  const [older, newer] = [SCENES.one({ now: 1 }).status, SCENES.one({ now: 2 }).status];
+  const older = SCENES.one({ now: 1 }).status;
+  const newer = SCENES.one({ now: 2 }).status;
 
   answers[1]?.(newer);
   answers[0]?.(older);

@@ -1,23 +1,22 @@
 import type { TextKey } from '../i18n/dictionaries.ts';
 
-type ViewTexts = { label: TextKey; title: TextKey; subtitle?: TextKey; isModule?: true };
+type ViewTexts = { label: TextKey; title: TextKey; subtitle?: TextKey };
 
 /** The screens in the order of the sidebar, and what stands over each. */
 export const VIEWS = {
   dashboard: { label: 'nav.dashboard', title: 'nav.dashboard', subtitle: 'dashboard.subtitle' },
-  farm: { label: 'nav.farm', title: 'farm.pageHeader', subtitle: 'farm.pageSubtitle', isModule: true },
-  build: { label: 'nav.build', title: 'build.page.title', subtitle: 'build.page.subtitle', isModule: true },
+  farm: { label: 'nav.farm', title: 'farm.pageHeader', subtitle: 'farm.pageSubtitle' },
+  build: { label: 'nav.build', title: 'build.page.title', subtitle: 'build.page.subtitle' },
   queue: { label: 'nav.queue', title: 'nav.queue', subtitle: 'queue.pageSubheader' },
-  military: { label: 'nav.military', title: 'nav.military', subtitle: 'military.page.subtitle', isModule: true },
-  hero: { label: 'nav.hero', title: 'nav.hero', subtitle: 'hero.page.subtitle', isModule: true },
+  military: { label: 'nav.military', title: 'nav.military', subtitle: 'military.page.subtitle' },
+  hero: { label: 'nav.hero', title: 'nav.hero', subtitle: 'hero.page.subtitle' },
   attackProtection: {
     label: 'attackProtection.pageHeader',
     title: 'attackProtection.pageHeader',
     subtitle: 'attackProtection.pageSubheader',
-    isModule: true,
   },
-  npcExchange: { label: 'nav.npcExchange', title: 'npc.pageHeader', subtitle: 'npc.pageSubtitle', isModule: true },
-  market: { label: 'nav.market', title: 'market.pageHeader', subtitle: 'market.pageSubtitle', isModule: true },
+  npcExchange: { label: 'nav.npcExchange', title: 'npc.pageHeader', subtitle: 'npc.pageSubtitle' },
+  market: { label: 'nav.market', title: 'market.pageHeader', subtitle: 'market.pageSubtitle' },
   breaks: { label: 'nav.breaks', title: 'breaks.pageHeader', subtitle: 'breaks.pageSubtitle' },
   villages: { label: 'nav.villages', title: 'villages.pageTitle', subtitle: 'villages.pageSubtitle' },
   logs: { label: 'nav.logs', title: 'nav.logs' },

@@ -20,19 +20,33 @@ type Rights = Partial<Pick<Member, 'canEditSettings' | 'canBecomeExecutor'>>;
 /** Stands in for the service through which several devices share one account: one workspace, on this machine. */
 export async function startControlPlane({ time, ...chosen }: ControlPlaneOptions = {}) {
   const workspace: Workspace = {
-    ...{ id: mintId('ws'), name: 'Practice workspace', worldHost: null, isSuspended: false },
-    ...{ controlMode: 'OWNER_ONLY', designatedControllerMemberId: null, allowAllDualsToEditSettings: false },
-    ...{ members: [], devices: [], ...chosen },
+    id: mintId('ws'),
+    name: 'Practice workspace',
+    worldHost: null,
+    isSuspended: false,
+    controlMode: 'OWNER_ONLY',
+    designatedControllerMemberId: null,
+    allowAllDualsToEditSettings: false,
+    members: [],
+    devices: [],
+    ...chosen,
   };
   const clock = createClock(time);
-  const [audit, signer, faults] = [createAudit(clock), createSigner(), createFaults()];
+  const audit = createAudit(clock);
+  const signer = createSigner();
+  const faults = createFaults();
   const core = { workspace, clock, audit, signer, controller: createController(workspace, clock) };
   const families = serveFamilies(core);
   const methods = Object.assign({}, ...Object.values(families).map((family) => family.methods));
   const { close, ...server } = await startServer(core, methods, faults);
 
   return {
-    ...{ ...core, ...families, ...server, addDevice, filesOf, ask },
+    ...core,
+    ...families,
+    ...server,
+    addDevice,
+    filesOf,
+    ask,
     fault: faults.fault,
     mend: faults.mend,
     /** What a build must say in its package.json to use this plane. */
@@ -70,8 +84,13 @@ export async function startControlPlane({ time, ...chosen }: ControlPlaneOptions
   /** What joining leaves in a device's data folder, by the names there. */
   function filesOf({ id, name, member, credential }: Device, seal: (text: string) => Buffer) {
     const identity = {
-      ...{ workspaceId: workspace.id, memberId: member.id, deviceId: id, role: member.role },
-      ...{ workspaceName: workspace.name, deviceName: name, lastObservedControlMode: workspace.controlMode },
+      workspaceId: workspace.id,
+      memberId: member.id,
+      deviceId: id,
+      role: member.role,
+      workspaceName: workspace.name,
+      deviceName: name,
+      lastObservedControlMode: workspace.controlMode,
     };
     return {
       'state/workspace/workspace-identity.json': { kind: 'taloven-workspace-identity', recordVersion: 1, identity },

@@ -18,7 +18,10 @@ export function createController(workspace: Workspace, clock: Clock) {
   const live = () => (lease && lease.expiresAt > clock.now() ? lease : null);
 
   return {
-    ...{ live, release, displace, renew },
+    live,
+    release,
+    displace,
+    renew,
     revision: () => revision,
     /** In true time. */
     fenceAt: () => fenceAt,

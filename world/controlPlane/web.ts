@@ -34,7 +34,11 @@ export function createWeb({ workspace, clock }: Core) {
   const lastPolicy = { text: '', revision: 0 };
 
   return {
-    ...{ switches, sessions, accountOf, live, signOut },
+    switches,
+    sessions,
+    accountOf,
+    live,
+    signOut,
     /** Whatever changes it, in whichever family, gives it a new revision. */
     policy() {
       const members = workspace.members
@@ -52,8 +56,13 @@ export function createWeb({ workspace, clock }: Core) {
 
   function accountOf(member: Member): WebAccount {
     const account = accounts.get(member) ?? {
-      ...{ enabled: member.role === 'OWNER', grants: [], revision: 0 },
-      ...{ credential: null, updatedAt: null, enrolment: null, totp: null },
+      enabled: member.role === 'OWNER',
+      grants: [],
+      revision: 0,
+      credential: null,
+      updatedAt: null,
+      enrolment: null,
+      totp: null,
     };
     accounts.set(member, account);
     return account;

@@ -52,7 +52,10 @@ export function startAdventure(world: World, place: Point): { adventure: Adventu
   world.adventures = world.adventures.filter((other) => other !== adventure);
   leaveHome(home, THE_HERO);
   const journey = {
-    ...({ kind: 'adventure', homeId: home.id, tribe: world.player.tribe, troops: THE_HERO } as const),
+    kind: 'adventure' as const,
+    homeId: home.id,
+    tribe: world.player.tribe,
+    troops: THE_HERO,
     from: { x: home.x, y: home.y },
     to: { x: adventure.x, y: adventure.y },
     arrivesAt: world.now + adventureMs(world, adventure),

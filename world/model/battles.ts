@@ -79,7 +79,11 @@ function raid(world: World, movement: Attack, target: RaidTarget): RaidReport {
         ? lootVillage(world, target, tribe, back)
         : NOTHING;
   world.note('raid fought', {
-    ...{ movement: id, village: movement.homeId, place: movement.to, wins, loot },
+    movement: id,
+    village: movement.homeId,
+    place: movement.to,
+    wins,
+    loot,
     losses: withoutNoughts(lost),
     killed: withoutNoughts(killed),
     ...(hero && { heroHealth: { before: healthBefore, after: world.hero.health } }),

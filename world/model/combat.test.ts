@@ -9,12 +9,22 @@ const herd = { t5: 2, t6: 2, t7: 1, t8: 2 };
 test.each([
   { strength: 2000, mounted: true, animals: herd, defence: 896, healthLoss: 23, killed: herd, loot: 680 },
   {
-    ...{ strength: 2000, mounted: false, animals: herd, defence: 1210, healthLoss: 32 },
-    ...{ killed: { t5: 1, t6: 1, t7: 1, t8: 1 }, loot: 400 },
+    strength: 2000,
+    mounted: false,
+    animals: herd,
+    defence: 1210,
+    healthLoss: 32,
+    killed: { t5: 1, t6: 1, t7: 1, t8: 1 },
+    loot: 400,
   },
   {
-    ...{ strength: 8350, mounted: true, animals: { t5: 10, t7: 9 }, defence: 2140, healthLoss: 11 },
-    ...{ killed: { t5: 9, t7: 8 }, loot: 1680 },
+    strength: 8350,
+    mounted: true,
+    animals: { t5: 10, t7: 9 },
+    defence: 2140,
+    healthLoss: 11,
+    killed: { t5: 9, t7: 8 },
+    loot: 1680,
   },
 ])(
   'a hero of $strength, mounted: $mounted, against $animals',

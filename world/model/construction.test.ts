@@ -139,7 +139,8 @@ test('stock grows by what the village makes an hour, and no further than it can 
 
 test('an order that waited begins when the one before it is cancelled, and ends once', () => {
   const { practice, world, village, order } = capital();
-  const [first, second] = [order(FIELD), order(MAIN_BUILDING_SLOT)];
+  const first = order(FIELD);
+  const second = order(MAIN_BUILDING_SLOT);
   const takesMs = (second?.endsAt ?? 0) - (first?.endsAt ?? 0);
   practice.advance(1_000);
   cancelOrder(world, village, first?.id ?? 0);

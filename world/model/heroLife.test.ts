@@ -45,8 +45,13 @@ describe('an adventure', () => {
     { what: 'a normal one', place: CAVE, seconds: 309, hero: {}, health: 85, experience: 1304, loot: 400 },
     { what: 'a hard one', place: OLD_RUIN, seconds: 1576, hero: {}, health: 78, experience: 1344, loot: 1200 },
     {
-      ...{ what: 'one with the right items', place: CAVE, seconds: 309 },
-      ...{ hero: { damageReduction: 3, itemExperience: 50 }, health: 88, experience: 1314, loot: 400 },
+      what: 'one with the right items',
+      place: CAVE,
+      seconds: 309,
+      hero: { damageReduction: 3, itemExperience: 50 },
+      health: 88,
+      experience: 1314,
+      loot: 400,
     },
   ])('costs health and pays: $what', ({ place, seconds, hero, health, experience, loot }) => {
     const { world, advance } = begin({ hero });

@@ -25,10 +25,8 @@ const upkeepSums: number[][] = [];
 /** What fields and mills give an hour, before anybody eats. */
 export function productionOf({ speed }: World, { slots }: Village): Amounts {
   const { productionPerHour } = fields();
-  const [ofFields, boost] = [
-    [0, 0, 0, 0],
-    [0, 0, 0, 0],
-  ];
+  const ofFields = [0, 0, 0, 0];
+  const boost = [0, 0, 0, 0];
   for (const { id, gid, level } of slots) {
     const boosted = BOOSTERS.get(gid);
     if (boosted !== undefined) boost[boosted] = (boost[boosted] ?? 0) + level * BOOST_PERCENT;

@@ -46,8 +46,14 @@ export function beginDelivery(
 ): Delivery {
   const travelMs = merchantsTravelMs(world, from, to);
   const delivery: Delivery = {
-    ...{ id: newId(world), villageId: from.id, to, amounts, merchants: merchantsFor(amounts), runs },
-    ...{ returning: false, arrivesAt: world.now + travelMs },
+    id: newId(world),
+    villageId: from.id,
+    to,
+    amounts,
+    merchants: merchantsFor(amounts),
+    runs,
+    returning: false,
+    arrivesAt: world.now + travelMs,
   };
   world.deliveries.push(delivery);
   world.note('merchants set out', { delivery: delivery.id, village: from.id, to, amounts });
@@ -84,7 +90,10 @@ export function makeOffer(world: World, village: Village, give: Goods, want: Goo
 /** Opens an offer over goods already taken. Somebody takes it in time, unless it asks more than it gives. */
 export function beginOffer(world: World, village: Village, give: Goods, want: Goods): Offer {
   const offer: Offer = {
-    ...{ id: newId(world), villageId: village.id, give, want },
+    id: newId(world),
+    villageId: village.id,
+    give,
+    want,
     merchants: merchantsFor(amountsOf(give)),
   };
   world.offers.push(offer);

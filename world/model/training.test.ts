@@ -3,7 +3,11 @@ import { createPracticeWorld } from '../world.ts';
 import { affordable, msForUnit, orderTraining, trainableIn } from './training.ts';
 import type { Player } from './types.ts';
 
-const [BARRACKS, STABLE, WORKSHOP, GREAT_BARRACKS, GREAT_STABLE] = [19, 20, 21, 29, 30];
+const BARRACKS = 19;
+const STABLE = 20;
+const WORKSHOP = 21;
+const GREAT_BARRACKS = 29;
+const GREAT_STABLE = 30;
 
 function camp(tribe: Player['tribe'] = 3) {
   const practice = createPracticeWorld({
@@ -13,7 +17,9 @@ function camp(tribe: Player['tribe'] = 3) {
       villages: {
         20001: {
           buildings: {
-            ...{ 31: ['workshop', 1], 32: ['greatBarracks', 1], 33: ['greatStable', 1] },
+            31: ['workshop', 1],
+            32: ['greatBarracks', 1],
+            33: ['greatStable', 1],
           },
           stock: [3000, 3000, 3000, 3000],
           researched: ['t1', 't2', 't3', 't4', 't5', 't6', 't7', 't8', 't9'],

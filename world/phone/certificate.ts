@@ -1,6 +1,12 @@
 import { generateKeyPairSync, sign, X509Certificate } from 'node:crypto';
 
-const [INTEGER, BITS, TEXT, TIME, SEQUENCE, SET, VERSION] = [0x02, 0x03, 0x0c, 0x17, 0x30, 0x31, 0xa0];
+const INTEGER = 0x02;
+const BITS = 0x03;
+const TEXT = 0x0c;
+const TIME = 0x17;
+const SEQUENCE = 0x30;
+const SET = 0x31;
+const VERSION = 0xa0;
 const ECDSA_WITH_SHA256 = Buffer.from('300a06082a8648ce3d040302', 'hex');
 const COMMON_NAME = Buffer.from('0603550403', 'hex');
 

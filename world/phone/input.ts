@@ -25,10 +25,8 @@ const NAMED_KEYS: Readonly<Record<string, string>> = {
 export const INPUT_ACTIONS = {
   touch(request: Message): Source {
     const move = { type: 'pointerMove', ...pointOf(request) };
-    const [down, up] = [
-      { type: 'pointerDown', button: 0 },
-      { type: 'pointerUp', button: 0 },
-    ];
+    const down = { type: 'pointerDown', button: 0 };
+    const up = { type: 'pointerUp', button: 0 };
     // A desktop knows no cancelled touch; one that ends far from where it began is no tap either.
     const away = { type: 'pointerMove', x: Number(request.x) < 100 ? 200 : 0, y: 0 };
     const actions = { down: [move, down], move: [move], up: [up], cancel: [away, up] }[String(request.action)];

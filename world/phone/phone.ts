@@ -72,8 +72,15 @@ export async function startPhone({ world, firefox, bridgeFolder, viewport = VIEW
   });
 
   return {
-    ...{ hide: app.hide, show: app.show, isIdle: app.isIdle, failResumes: app.failResumes },
-    ...{ messages, next, send, write, cutOff },
+    hide: app.hide,
+    show: app.show,
+    isIdle: app.isIdle,
+    failResumes: app.failResumes,
+    messages,
+    next,
+    send,
+    write,
+    cutOff,
     run: (expression) => view.run(expression),
     setOnline: (isOnline) => view.setOnline(isOnline),
     async launch(launch) {

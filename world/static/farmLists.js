@@ -109,7 +109,8 @@ Game.onPress('.openContextMenu > a', (opener) => {
 Game.onPress('.contextMenu button', async (entry) => {
   const row = entry.closest('.slot');
   const box = row.querySelector('[name="selectOne"]');
-  const [change, target] = [entry.className, box.dataset.slotId];
+  const change = entry.className;
+  const target = box.dataset.slotId;
   FarmLists.closeMenu();
   if (change === 'edit') {
     Game.openDialog(`/farm-lists/target?target=${target}`);

@@ -87,7 +87,8 @@ Game.onPress('#marketplaceSendResources .send', async () => {
 /** Both sides of the offer in the open dialog. */
 const offerSides = () =>
   [...document.querySelectorAll('.resourcePicker')].map((picker) => {
-    const [input, chosen] = [picker.querySelector('input'), picker.querySelector('.active')];
+    const input = picker.querySelector('input');
+    const chosen = picker.querySelector('.active');
     const resource = [...picker.querySelectorAll('.selectResource')].indexOf(chosen);
     return { picker, input, resource, amount: numberIn(input.value), stock: Number(chosen.dataset.stock) };
   });
@@ -114,8 +115,10 @@ Game.onPress('#createOfferForm .create', async (button) => {
   enable(button, false);
   const [give, want] = offerSides();
   const { done } = await Game.post('/market/offers', {
-    ...{ giveResource: give.resource, giveAmount: give.amount },
-    ...{ wantResource: want.resource, wantAmount: want.amount },
+    giveResource: give.resource,
+    giveAmount: give.amount,
+    wantResource: want.resource,
+    wantAmount: want.amount,
   });
   if (!done) return;
   await redraw();

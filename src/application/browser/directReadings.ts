@@ -14,7 +14,8 @@ type ElementsRead<R, A> = (elements: PageElement[], argument: A) => R;
  * once still goes the library's way: selectors beyond CSS, waiting, and every failure.
  */
 export function readDirectly(page: GamePage): void {
-  const [locate, readAll] = [page.locator.bind(page), page.$$eval.bind(page)];
+  const locate = page.locator.bind(page);
+  const readAll = page.$$eval.bind(page);
 
   page.locator = (...asked) => (asked.length > 1 ? locate(...asked) : quicken(() => locate(...asked), asked));
   page.$$eval = (selector, read, argument) =>

@@ -1,6 +1,6 @@
 import type { Page, Request } from 'playwright-core';
 import { createLogger } from '../../logging/logger.ts';
-import { inTime } from '../../utils/hand/deadline.ts';
+import { inTime } from '../../utils/inTime.ts';
 import { letGo } from '../../utils/letGo.ts';
 
 /** As long as the bot waits for any page. */

@@ -19,7 +19,7 @@ export const DIAGNOSTICS_SECTION = {
   QUEUE_SNAPSHOT: 'queueSnapshot',
 } as const;
 
-/** What an export of diagnostics may hold. A field that is added later stays out until it is named here. */
+/** For single sections that are handed on. What the diagnostics file holds is decided in `src/modules/diagnostics`. */
 export const DIAGNOSTICS_ALLOWLIST: Readonly<Record<AllowedSection, readonly string[]>> = {
   appIdentity: ['productName', 'version', 'build', 'channel', 'runtime'],
   runtimeEnvironment: [

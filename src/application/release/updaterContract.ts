@@ -36,6 +36,7 @@ const UPDATER_PHASE = {
 const UPDATER_PHASE_VALUES: readonly UpdaterPhase[] = Object.values(UPDATER_PHASE);
 const UPDATER_NOT_IMPLEMENTED_CODE = 'updater-not-implemented';
 
+/** Each field in words, for people. */
 export const UPDATER_STATE_SHAPE: Readonly<Record<keyof UpdaterBoundaryState, string>> = {
   status: 'Whether an updater has answered.',
   channel: 'The release channel, if known.',

@@ -28,7 +28,8 @@ export function createLifecycleSinceTracker({
   return {
     getSince: () => since,
     getCurrentStateErrorMessage() {
-      const [state, message] = [getLifecycleState(), getLastErrorMessage()];
+      const state = getLifecycleState();
+      const message = getLastErrorMessage();
       // A failed login sets no message of its own: one that was there before the start is not about it.
       return state === 'error' || (state === 'auth-failed' && message !== messageBefore) ? message : null;
     },

@@ -1,8 +1,11 @@
-import { ERROR_STREAK_CAP, type ModuleHealthRecorder } from '../../core/moduleHealth.ts';
+import {
+  ERROR_STREAK_CAP,
+  type ModuleHealthRecorder,
+  TELEMETRY_MODULE_KEYS,
+  type TelemetryModuleKey,
+} from '../../core/moduleHealth.ts';
 import { toTelemetryCode } from '../../core/telemetryCode.ts';
 import { asFiniteNumber } from '../../utils/readers.ts';
-
-export type TelemetryModuleKey = (typeof TELEMETRY_MODULE_KEYS)[number];
 
 /** An ok leaves the last error standing, and an error the last ok: the streak tells which came last. */
 type ModuleHealthRecord = {
@@ -13,8 +16,6 @@ type ModuleHealthRecord = {
 };
 
 export type ModuleHealth = ModuleHealthRecorder & { getModuleHealth(moduleKey: string | null): ModuleHealthRecord };
-
-const TELEMETRY_MODULE_KEYS = ['farm', 'build', 'military', 'npc', 'attackDetection', 'autoDodge'] as const;
 
 const NOTHING_REPORTED: ModuleHealthRecord = { lastOkAt: null, lastErrorCode: null, lastErrorAt: null, errorStreak: 0 };
 

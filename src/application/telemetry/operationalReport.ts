@@ -1,6 +1,6 @@
+import type { TelemetryModuleKey } from '../../core/moduleHealth.ts';
 import { GAME_OVER_CAP_CODE, GAME_SECRET_DROPPED_CODE, type GamePart } from '../../modules/gameTelemetry/gamePart.ts';
 import type { LifecycleState } from '../runtimeState.ts';
-import type { TelemetryModuleKey } from './moduleHealthRecorder.ts';
 
 /** How the process is doing at one moment. What its source does not say is absent; times are ISO texts. */
 export type OperationalTelemetryReport = {

@@ -1,4 +1,5 @@
 import { hostname } from 'node:os';
+import type { TelemetryModuleKey } from '../../core/moduleHealth.ts';
 import { toRuntimeTelemetryCode } from '../../core/telemetryCode.ts';
 import { normalizeWorldHost } from '../../modules/controlPlane/worldHost.ts';
 import { findSecretClassifiedFields } from '../../modules/diagnostics/secretClassification.ts';
@@ -14,7 +15,7 @@ import { knownMembers } from '../../utils/knownMembers.ts';
 import { oneOf } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type { LifecycleState } from '../runtimeState.ts';
-import type { ModuleHealth, TelemetryModuleKey } from './moduleHealthRecorder.ts';
+import type { ModuleHealth } from './moduleHealthRecorder.ts';
 import {
   type ModuleEntry,
   type OperationalTelemetryReport as Report,

@@ -108,7 +108,8 @@ function report(change: Partial<OperationalTelemetrySources> = {}) {
 
 test('a report holds what its sources say validly', () => {
   const entry = (desired: boolean) => ({ desired, effective: false, ...NOTHING });
-  const [on, off] = [entry(true), entry(false)];
+  const on = entry(true);
+  const off = entry(false);
   const build = { desired: false, ...NOTHING };
   expect(report()).toStrictEqual({
     schema: 1,

@@ -10,7 +10,8 @@ test.each([
   { why: 'no longer than until it is stopped', isShared: true, stopsAfterMs: 1_000, waitedMs: 1_000 },
 ])('without an answer a start waits $why', async ({ isShared, stopsAfterMs, waitedMs }) => {
   const { pass } = await openPlaneInTime();
-  const [begunAt, run] = [Date.now(), new AbortController()];
+  const begunAt = Date.now();
+  const run = new AbortController();
   const catchUp = createWorkspaceCatchUp({
     switches: { isSharedControlActive: () => isShared, isPending: () => false, refresh: never },
     settings: { syncNow: never, syncAnew: vi.fn() },

@@ -31,7 +31,10 @@ async function open(controlMode: ControlMode = 'SHARED') {
       onWorkspaceSwitched: vi.fn(),
     };
     const operations = createDualOperations({
-      ...{ ...host, deviceAuth, executorAuthority: executor, observeCollaboration() {} },
+      ...host,
+      deviceAuth,
+      executorAuthority: executor,
+      observeCollaboration() {},
       sharedSettings: { getOverview: vi.fn(), publishLocal: vi.fn(), applyRemote: vi.fn(), reset() {} },
     });
     return { ...operations, host, deviceAuth };
@@ -191,7 +194,11 @@ test('an owner who ends shared access waits for the member who was playing', asy
   const { plane, dana, owner } = await open();
   plane.controller.grant(dana);
   expect(await owner.disableSharedAccess()).toMatchObject({
-    ...{ ok: true, changed: true, sharedAccess: 'DISABLED', revokedMemberCount: 1, displacedExecutor: true },
+    ok: true,
+    changed: true,
+    sharedAccess: 'DISABLED',
+    revokedMemberCount: 1,
+    displacedExecutor: true,
     executor: { handoverRemainingMs: 120_000 },
   });
   expect(owner.host.onWorkspaceSwitched).toHaveBeenCalledOnce();

@@ -35,7 +35,9 @@ async function open(controlMode: ControlMode, skewMs = 0) {
     });
     executor.start();
     return {
-      ...{ ...executor, folder, stops },
+      ...executor,
+      folder,
+      stops,
       mayPlay: () => executor.getPublicState().hasAuthority,
       async play(shouldAbort = () => false) {
         isPlaying = true;
@@ -132,7 +134,8 @@ test.each([-HOUR, 0, HOUR])(
   'after a transfer the two never play at once, the plane being %i ms ahead',
   async (skewMs) => {
     const { plane, dana, run, pass, seconds } = await open('SHARED', skewMs);
-    const [owner, dual] = [run(plane.owner), run(dana)];
+    const owner = run(plane.owner);
+    const dual = run(dana);
     await owner.play();
     await pass(10_000);
     plane.controller.grant(dana);

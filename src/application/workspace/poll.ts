@@ -1,4 +1,4 @@
-import { createAlarm } from './executor/timing.ts';
+import { createAlarm } from '../../utils/alarm.ts';
 
 export type Poll = {
   /** The first look is at once. Answers false when it was started already. */

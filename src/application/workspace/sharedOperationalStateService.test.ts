@@ -42,7 +42,12 @@ async function open(controlMode: ControlMode = 'OWNER_ONLY') {
     Object.assign(switches, { content: stateOf(on, mode), revision: switches.revision + 1 });
 
   return {
-    ...{ plane, pass, dana, switches, run, elsewhere },
+    plane,
+    pass,
+    dana,
+    switches,
+    run,
+    elsewhere,
     async inStep(on: string[], mode?: string) {
       elsewhere(on, mode);
       const device = run(dana);
@@ -125,7 +130,8 @@ test('what an owner alone had switched off is not sent when somebody joins him',
 test('only the owner seeds the switches; he plays on until that succeeds, and a member arms nothing', async () => {
   const { plane, dana, switches, run } = await open();
   const own = stateOf(['farm', 'autoDodge'], 'live');
-  const [owner, dual] = [run(plane.owner, own), run(dana, stateOf(['hero']))];
+  const owner = run(plane.owner, own);
+  const dual = run(dana, stateOf(['hero']));
   plane.fault('down', { method: WRITE, times: 1 });
   await Promise.all([owner.refresh(), dual.refresh()]);
   expect([switches.revision, owner.local.state, dual.local.state]).toEqual([0, own, stateOf([])]);

@@ -7,7 +7,8 @@ import { createSharedSettingsStateStore } from '../../modules/workspace/sharedSe
 import type { LocalWriteRefusal } from './settings/terms.ts';
 import { createSharedSettingsSyncService } from './sharedSettingsSyncService.ts';
 
-const [READ, WRITE] = ['getWorkspaceSettings', 'updateWorkspaceSettings'];
+const READ = 'getWorkspaceSettings';
+const WRITE = 'updateWorkspaceSettings';
 const DEFAULT_COUNT = FARM_SETTINGS_DEFAULTS.farmListCount;
 
 async function open({ isShared = true } = {}) {
@@ -22,7 +23,9 @@ async function open({ isShared = true } = {}) {
     const facts: { refusal: LocalWriteRefusal | null } = { refusal: null };
     const stateStore = createSharedSettingsStateStore({ folder: () => folder, isPersistenceBlocked: () => false });
     const sync = createSharedSettingsSyncService({
-      ...{ deviceAuth, stateStore, learnWorld: async () => true },
+      deviceAuth,
+      stateStore,
+      learnWorld: async () => true,
       getDocumentService: () => device.shared,
       isSharedModeActive: () => account.isShared,
       isThisDeviceTheExecutor: () => member === plane.owner,
@@ -33,7 +36,11 @@ async function open({ isShared = true } = {}) {
     sync.subscribe(({ kind, revision }) => events.push(`${kind} ${revision}`));
     const setHere = (patch: object) => device.farm.updateFarmSettings(patch, device.config);
     return {
-      ...{ ...sync, device, facts, events, setHere },
+      ...sync,
+      device,
+      facts,
+      events,
+      setHere,
       count: () => device.farm.getEffectiveFarmSettings().farmListCount,
       syncedRevision: () => stateStore.loadSharedSettingsState(plane.workspace.id)?.lastSyncedRevision,
       save: (patch: object, commitLocal = () => setHere(patch)) =>
@@ -143,7 +150,8 @@ test('what an owner has set while he played alone is his to keep when he shares 
   account.isShared = true;
   await dual.save({ sendAllEnabled: true });
   expect([await owner.syncNow(), owner.count(), owner.events.at(-1)]).toEqual([
-    ...['DIVERGED', 4],
+    'DIVERGED',
+    4,
     'settings-decision-required 2',
   ]);
 

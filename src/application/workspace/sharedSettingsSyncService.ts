@@ -43,7 +43,9 @@ export function createSharedSettingsSyncService(deps: SharedSettingsSyncDeps) {
     },
     reset({ forgetWorkspaceId }: { forgetWorkspaceId: string }): void {
       core.remote.forget();
-      Object.assign(core.remarks, { notice: null, conflict: null, lastError: null });
+      core.remarks.notice = null;
+      core.remarks.conflict = null;
+      core.remarks.lastError = null;
       stateStore.clearSharedSettingsState(forgetWorkspaceId);
     },
   });

@@ -1,6 +1,5 @@
 import type { InspectionPolicy } from '../../application/inspectionPolicy.ts';
 import { createLogger } from '../../logging/logger.ts';
-import { isFilledText } from '../../modules/economy/catalog/buildingDataChecks.ts';
 import type { ResolvedDirectBuildRequest } from '../../modules/economy/direct/directBuildRequest.ts';
 import type { DirectVillage } from '../../modules/economy/direct/directVillage.ts';
 import { getDirectBuildEmptySlotChooser } from '../../modules/economy/direct/emptySlotChooser.ts';
@@ -11,7 +10,7 @@ import type { BuildScope } from '../../modules/economy/tasks/taskEnvelope.ts';
 import type { BuildTemplateLibrary } from '../../modules/economy/templates/templateLibrary.ts';
 import { type StoragePersistencePolicy, storagePersistencePolicy } from '../../modules/storage/persistencePolicy.ts';
 import { nowIso, toIsoTime } from '../../utils/isoTime.ts';
-import { asInteger, asRecord, isRecord, type JsonRecord } from '../../utils/readers.ts';
+import { asInteger, fieldsOf, isNonEmptyText, isRecord, type JsonRecord } from '../../utils/readers.ts';
 import type {
   DirectApprovalAnswer,
   DirectPreviewAnswer,
@@ -68,23 +67,19 @@ export function createBuildProposalCommands(deps: BuildProposalCommandDeps) {
 
     getDirectBuildSlotActionsCommand(given?: unknown): SlotActionsAnswer {
       const asked = read(given);
+      const refusal = checkVillageId(asked);
+      if (refusal) return refusal;
       const { villageId } = asked;
-      return (
-        checkVillageId(asked) ?? {
-          ok: true,
-          villageId,
-          model: getDirectBuildSlotActionModel(readVillage(villageId)),
-          error: null,
-        }
-      );
+      return { ok: true, villageId, model: getDirectBuildSlotActionModel(readVillage(villageId)), error: null };
     },
 
     getDirectBuildEmptySlotChooserCommand(given?: unknown): EmptySlotChooserAnswer {
       const asked = read(given);
-      const slotId = checkVillageId(asked) ?? asInteger(asked.slotId) ?? refuse('slot-id-required');
-      return typeof slotId === 'number'
-        ? getDirectBuildEmptySlotChooser({ ...readVillage(asked.villageId), slotId })
-        : slotId;
+      const refusal = checkVillageId(asked);
+      if (refusal) return refusal;
+      const slotId = asInteger(asked.slotId);
+      if (slotId === null) return refuse('slot-id-required');
+      return getDirectBuildEmptySlotChooser({ ...readVillage(asked.villageId), slotId });
     },
 
     previewDirectBuildProposalCommand(given?: unknown): DirectPreviewAnswer {
@@ -119,7 +114,7 @@ export function createBuildProposalCommands(deps: BuildProposalCommandDeps) {
     const { villageId, approvalRecord, approvalEventId } = read(given);
     if (!villageId) return { ok: false, blocker: { code: 'village-id-required' } };
     if (!isRecord(approvalRecord)) return { ok: false, blocker: { code: 'approval-record-required' } };
-    if (!isFilledText(approvalEventId)) return { ok: false, blocker: { code: 'approval-event-id-required' } };
+    if (!isNonEmptyText(approvalEventId)) return { ok: false, blocker: { code: 'approval-event-id-required' } };
     const serverHost = getSelectedGameWorldUrl();
     if (!serverHost) return { ok: false, blocker: { code: 'world-not-selected' } };
 
@@ -152,12 +147,12 @@ export function createBuildProposalCommands(deps: BuildProposalCommandDeps) {
 }
 
 function read(given: unknown): Asked {
-  const asked = asRecord(given) ?? {};
+  const asked = fieldsOf(given);
   return { ...asked, villageId: String(asked.villageId ?? '') };
 }
 
 function checkTemplateId({ templateId }: Asked): ProposalRefusal | null {
-  return isFilledText(templateId) ? null : refuse('template-id-required');
+  return isNonEmptyText(templateId) ? null : refuse('template-id-required');
 }
 
 function checkVillageId({ villageId }: Asked): ProposalRefusal | null {
@@ -165,7 +160,7 @@ function checkVillageId({ villageId }: Asked): ProposalRefusal | null {
 }
 
 function readReview({ reviewedProposalDigest, approvedAt }: Asked): Review | ProposalRefusal {
-  if (!isFilledText(reviewedProposalDigest)) return refuse('reviewed-digest-required');
-  if (!isFilledText(approvedAt) || !toIsoTime(approvedAt)) return refuse('approved-at-required');
+  if (!isNonEmptyText(reviewedProposalDigest)) return refuse('reviewed-digest-required');
+  if (!isNonEmptyText(approvedAt) || !toIsoTime(approvedAt)) return refuse('approved-at-required');
   return { reviewedProposalDigest, approvedAt };
 }

@@ -1,6 +1,5 @@
 import type { InspectionPolicy } from '../../application/inspectionPolicy.ts';
 import { createLogger } from '../../logging/logger.ts';
-import { isFilledText } from '../../modules/economy/catalog/buildingDataChecks.ts';
 import { BotBuildTaskStoreError } from '../../modules/economy/store/storeError.ts';
 import type { BotBuildTaskStore, OwnerRequestResult, TaskScope } from '../../modules/economy/store/storeTypes.ts';
 import { hasActiveGoldMarkedTask } from '../../modules/economy/tasks/botBuildTaskBuckets.ts';
@@ -9,7 +8,7 @@ import type { BuildScope } from '../../modules/economy/tasks/taskEnvelope.ts';
 import { type StoragePersistencePolicy, storagePersistencePolicy } from '../../modules/storage/persistencePolicy.ts';
 import { errorCode } from '../../utils/errors.ts';
 import { nowIso } from '../../utils/isoTime.ts';
-import { asRecord, type JsonRecord } from '../../utils/readers.ts';
+import { asRecord, fieldsOf, isNonEmptyText, type JsonRecord } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type {
   ClearQueueAnswer,
@@ -150,7 +149,7 @@ export function createBuildQueueCommands({
 
   function onTask<Nothing, Answer>(given: unknown, { nothing, check, run }: Command<Nothing, TaskScope, Answer>) {
     const asked = asRecord(given)?.taskId;
-    const taskId = isFilledText(asked) ? asked : '';
+    const taskId = isNonEmptyText(asked) ? asked : '';
     return onVillage(given, {
       nothing,
       check: (request, scope) => (taskId ? (check?.(request, scope) ?? null) : 'task-id-required'),
@@ -169,7 +168,7 @@ export function createBuildQueueCommands({
     if (inspectionPolicy.isReadOnly()) return refuse(inspectionPolicy.refuseTaskRemoval().blocker);
     if (persistencePolicy.isPersistenceBlocked()) return refuse(persistencePolicy.refuseTaskRemoval().blocker);
 
-    const request = asRecord(given) ?? {};
+    const request = fieldsOf(given);
     const scope = {
       serverHost: readOr(getSelectedGameWorldUrl, null) ?? '',
       villageId: String(request.villageId ?? ''),

@@ -13,7 +13,7 @@ import {
 } from '../../modules/hero/settings/heroSettingsTypes.ts';
 import { OASIS_SETTING_LIMITS } from '../../modules/hero/settings/oasisSettingRules.ts';
 import { HERO_PACING_KEYS, toStoredPacing } from '../../modules/hero/settings/pacing.ts';
-import { asRecord, isRecord, type JsonRecord } from '../../utils/readers.ts';
+import { fieldsOf, isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type { SettingsRefusal } from '../settings/settingsAnswer.ts';
 import type { SettingsCommandGuard } from '../settings/settingsGuard.ts';
@@ -67,7 +67,7 @@ export function createHeroCommands({
     setHeroModeCommand(request: unknown): HeroModeAnswer {
       const refusal = guard.refuseChange();
       if (refusal) return refusal;
-      const { mode, confirmation } = asRecord(request) ?? {};
+      const { mode, confirmation } = fieldsOf(request);
       const arming = mode === HERO_MODE.LIVE ? runtime.checkLiveArming(confirmation) : null;
       if (arming && !arming.ok) return { success: false, error: arming.error, blockers: arming.blockers };
       const saved = settings.saveHeroMode(mode, { serverKey: arming?.serverKey ?? null });

@@ -5,7 +5,7 @@ import type { OperationalChange, SharedChange } from '../../application/sharedOp
 import { INACTIVE_SHARED_CONTROL } from '../../application/unshared.fixture.ts';
 import { createConfig } from '../../config/config.ts';
 import { createStoragePersistencePolicy } from '../../modules/storage/persistencePolicy.ts';
-import { isRecord } from '../../utils/readers.ts';
+import { fieldsOf } from '../../utils/readers.ts';
 import { createAttackProtectionCommands, type OperationalFields } from './attackProtectionCommands.ts';
 import { createSettingsCommandGuard } from './settingsGuard.ts';
 import { NO_SHARED_SETTINGS } from './unshared.fixture.ts';
@@ -42,7 +42,7 @@ function createScene({
   let settings = DEFAULTS;
   const save = (patch: unknown) => {
     saved.push(patch);
-    settings = { ...settings, ...(isRecord(patch) ? patch : {}) };
+    settings = { ...settings, ...fieldsOf(patch) };
     return { success: true, settings } as const;
   };
   const commands = createAttackProtectionCommands(
@@ -50,7 +50,7 @@ function createScene({
       settings: {
         defaults: DEFAULTS,
         effective: () => settings,
-        validatePatch: (patch) => ({ valid: true, value: { ...settings, ...(isRecord(patch) ? patch : {}) } }),
+        validatePatch: (patch) => ({ valid: true, value: { ...settings, ...fieldsOf(patch) } }),
         update: save,
         reset: () => save(DEFAULTS),
       },

@@ -6,7 +6,7 @@ import {
 } from '../../application/sharedOperationalState.ts';
 import type { Config } from '../../config/config.ts';
 import type { AutoDodgeMode } from '../../config/protection.ts';
-import { isRecord, type JsonRecord } from '../../utils/readers.ts';
+import { fieldsOf, type JsonRecord } from '../../utils/readers.ts';
 import type { SettingsAnswer } from './settingsAnswer.ts';
 import {
   createSettingsCommands,
@@ -52,7 +52,7 @@ export function createAttackProtectionCommands<
       if (!isControlShared()) return commands.update(patch, options);
       const verdict = settings.validatePatch(patch);
       if (!verdict.valid) return refusalOf(verdict);
-      const given = isRecord(patch) ? patch : {};
+      const given = fieldsOf(patch);
       const failure = await switchWorkspace(given, verdict.value);
       if (failure) return failure;
 

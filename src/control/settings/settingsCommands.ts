@@ -1,5 +1,5 @@
 import { createLogger } from '../../logging/logger.ts';
-import { isRecord } from '../../utils/readers.ts';
+import { fieldsOf, isRecord } from '../../utils/readers.ts';
 import type { SettingsAnswer, SettingsRefusal } from './settingsAnswer.ts';
 import type { SettingsCommandGuard } from './settingsGuard.ts';
 import type { SharedSettings } from './sharedSettings.ts';
@@ -54,7 +54,7 @@ export function createSettingsCommands<S, C, Details extends object>(
     async update(patch, options) {
       const refusal = guard.refuseChange();
       if (refusal) return refusal;
-      const isPublished = shared.isSharedModeActive() && isShared(isRecord(patch) ? patch : {});
+      const isPublished = shared.isSharedModeActive() && isShared(fieldsOf(patch));
       if (!isPublished && !savesWhole) return save(patch);
 
       const verdict = settings.validatePatch(patch);

@@ -1,7 +1,6 @@
 import type { LocalOperationalState } from '../../application/moduleSwitches.ts';
-import { fieldsOf } from '../../modules/controlPlane/answers/values.ts';
 import { didBuildGoldSettingsLoosen } from '../../modules/economy/finishing/goldSettings.ts';
-import { asBoolean, asInteger, asWholeNumber, recordOf } from '../../utils/readers.ts';
+import { asBoolean, asInteger, asWholeNumber, fieldsOf, recordOf } from '../../utils/readers.ts';
 import type { CommandObject } from '../commandObjectTypes.ts';
 
 /** Whether a write would arm live play or gold, as things stand. What can't be told counts as arming. */

@@ -1,6 +1,5 @@
-import { fieldsOf } from '../../modules/controlPlane/answers/values.ts';
 import type { WebDanger, WebGrant } from '../../modules/controlPlane/answers/webGrants.ts';
-import { isRecord } from '../../utils/readers.ts';
+import { fieldsOf, isRecord } from '../../utils/readers.ts';
 import type { CommandObject, CommandOperations } from '../commandObjectTypes.ts';
 import type { ControlCommandName } from '../controlCommands.ts';
 import * as arms from './arming.ts';

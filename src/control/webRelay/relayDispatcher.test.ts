@@ -58,11 +58,16 @@ function setUp({ isLive = false, isOn = false } = {}) {
   let keys = 0;
 
   return {
-    ...{ run, switches, notifyWebAction },
+    run,
+    switches,
+    notifyWebAction,
     read: (channel: string, caller: object = callerWith()) => dispatcher.dispatch({ channel, args: [], ...caller }),
     write: (channel: string, args: unknown = [], more: Partial<WriteRequest> & { confirmed?: string[] } = {}) =>
       dispatcher.dispatchWrite({
-        ...{ channel, args, controlEnabled: true, write: { key: `write-key-${keys++}`, confirmed: more.confirmed } },
+        channel,
+        args,
+        controlEnabled: true,
+        write: { key: `write-key-${keys++}`, confirmed: more.confirmed },
         ...callerWith(),
         ...more,
       }),
@@ -106,7 +111,10 @@ test.each<{ why: string; more: Partial<WriteRequest>; code: string; channel?: st
   { why: 'an unknown command', more: {}, channel: 'executeCommand', args: ['toString'], code: 'channel-refused' },
   {
     why: 'one who would redirect the alerts',
-    ...{ more: {}, channel: 'setAttackProtectionSettings', args: [{ telegramChatIds: ['1'] }], code: 'args-refused' },
+    more: {},
+    channel: 'setAttackProtectionSettings',
+    args: [{ telegramChatIds: ['1'] }],
+    code: 'args-refused',
   },
   {
     why: 'the market going live',
@@ -202,7 +210,9 @@ test('a write that asked for its confirmation runs under the same key; one that 
 test('a reader gets no secret, and his own right in place of the device’s', async () => {
   const { read, run } = setUp();
   run.mockResolvedValueOnce({
-    ...{ village: 'Marcus town', note: 'typed hunter2-game', telegramChatIds: ['4711'] },
+    village: 'Marcus town',
+    note: 'typed hunter2-game',
+    telegramChatIds: ['4711'],
     message: 'Marcus sent Authorization: Bearer abcdefghijklmnopqrstuvwxyz',
   });
   const { value } = { value: null, ...(await read('getLogHistory')) };

@@ -6,11 +6,11 @@ import {
   type WireResultCode,
   type WriteRequest,
 } from '../../application/workspace/webAccess/relay/terms.ts';
-import { systemTimers } from '../../core/wakeableSleep.ts';
 import { createLogger } from '../../logging/logger.ts';
-import { fieldsOf } from '../../modules/controlPlane/answers/values.ts';
 import { letGo } from '../../utils/letGo.ts';
+import { fieldsOf } from '../../utils/readers.ts';
 import { sha256 } from '../../utils/sha256.ts';
+import { systemTimers } from '../../utils/timeSource.ts';
 import type { RelayedBot } from './arming.ts';
 import { type Channel, findRead, findWrite, readArgs, SHARED_STATE_CHANNEL, type WriteRule } from './channels.ts';
 import { holds, type Rights, rightsOf } from './rights.ts';
@@ -40,25 +40,29 @@ export function createRelayDispatcher({ getBot, toWireValue, notifyWebAction }: 
 
   return {
     async dispatch(request) {
-      const [channel, rights] = [findRead(request.channel), rightsOf(request)];
+      const channel = findRead(request.channel);
+      const rights = rightsOf(request);
       if (!channel) return refuse('web-relay-channel-refused');
       if (!rights) return refuse('web-relay-permission-denied');
       const args = readArgs(channel, request.args);
       if (!args) return refuse('web-relay-args-refused');
       const isLocked = request.channel === SHARED_STATE_CHANNEL && !rights.mayEditSettings;
-      return inTime((isLocked ? readLockedSharedState() : call(channel, args)).then(toWireValue), 'web-relay-timeout');
+      const answer = isLocked ? readLockedSharedState() : call(channel, args);
+      return answerInTime(answer.then(toWireValue), 'web-relay-timeout');
     },
 
     async dispatchWrite(request) {
-      const [rule, rights] = [findWrite(request.channel, request.args), request.actor ? rightsOf(request) : null];
+      const rule = findWrite(request.channel, request.args);
+      const rights = request.actor ? rightsOf(request) : null;
       if (!rule) return refuse('web-relay-channel-refused');
       if (!rights) return refuse('web-relay-permission-denied');
       if (!request.controlEnabled) return refuse('web-relay-control-disabled');
       if (rule.grant && !holds(rights, rule.grant)) return refuse('web-relay-permission-denied');
-      const [args, { key }] = [readArgs(rule, request.args), fieldsOf(request.write)];
+      const args = readArgs(rule, request.args);
+      const { key } = fieldsOf(request.write);
       if (!args || typeof key !== 'string' || !WRITE_KEY_PATTERN.test(key)) return refuse('web-relay-args-refused');
       const outcome = runOnce({ rule, args, rights, request, key: `${rights.memberId}:${key}` });
-      return inTime(outcome, 'web-relay-outcome-pending');
+      return answerInTime(outcome, 'web-relay-outcome-pending');
     },
   };
 
@@ -116,7 +120,7 @@ export function createRelayDispatcher({ getBot, toWireValue, notifyWebAction }: 
 }
 
 /** What takes longer goes on by itself. */
-function inTime(answer: Promise<RelayAnswer>, late: WireResultCode): Promise<RelayAnswer> {
+function answerInTime(answer: Promise<RelayAnswer>, late: WireResultCode): Promise<RelayAnswer> {
   return new Promise((resolve, reject) => {
     const timer = systemTimers.setTimer(() => resolve(refuse(late)), ANSWER_LIMIT_MS).unref();
     letGo(answer.then(resolve, reject).finally(() => systemTimers.clearTimer(timer)));

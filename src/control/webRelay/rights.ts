@@ -1,7 +1,8 @@
 import { isMember } from '../../application/workspace/webAccess/relay/serving.ts';
 import type { RelayCaller } from '../../application/workspace/webAccess/relay/terms.ts';
-import { asIdentifier, fieldsOf } from '../../modules/controlPlane/answers/values.ts';
+import { asIdentifier } from '../../modules/controlPlane/answers/values.ts';
 import { WEB_MEMBER_GRANT_CODES, type WebGrant } from '../../modules/controlPlane/answers/webGrants.ts';
+import { fieldsOf } from '../../utils/readers.ts';
 
 export type Rights = { memberId: string | null; grants: readonly WebGrant[]; mayEditSettings: boolean };
 

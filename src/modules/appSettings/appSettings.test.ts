@@ -52,6 +52,9 @@ test('refuses what is no language and no switch, and writes nothing', () => {
 test('a failed write and a missing folder are answers, not errors', () => {
   mkdirSync(join(folder, 'app.json'));
   expect(settings().setLanguage('de')).toMatchObject({ success: false, error: 'persistence-failed' });
-  expect(createAppSettings().getEffectiveAppSettings()).toEqual({ language: 'en', combineVillageVisits: false });
-  expect(createAppSettings().setLanguage('de')).toMatchObject({ success: false, error: 'persistence-failed' });
+  const homeless = createAppSettings(() => {
+    throw new Error('no folder');
+  });
+  expect(homeless.getEffectiveAppSettings()).toEqual({ language: 'en', combineVillageVisits: false });
+  expect(homeless.setLanguage('de')).toMatchObject({ success: false, error: 'persistence-failed' });
 });

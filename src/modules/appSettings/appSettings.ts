@@ -1,7 +1,6 @@
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isRecord, type JsonRecord, oneOf } from '../../utils/readers.ts';
-import { SETTINGS_ROOT } from '../storage/dataRoots.ts';
 import { createJsonStore } from '../storage/jsonStore.ts';
 import type { SettingsResult } from '../storage/settings.ts';
 
@@ -16,7 +15,7 @@ export type AppSettings = {
 };
 
 /** What belongs to the app as a whole rather than to one module, in "app.json". */
-export function createAppSettings(folder: () => string = SETTINGS_ROOT.resolveActiveRoot) {
+export function createAppSettings(folder: () => string) {
   const log = createLogger('APP SETTINGS', '💾');
   const store = createJsonStore({ folder, fileName: 'app.json', label: 'APP SETTINGS', content: 'app settings' });
   let combineVillageVisits: boolean | null = null;
@@ -69,16 +68,6 @@ export function createAppSettings(folder: () => string = SETTINGS_ROOT.resolveAc
     isCombineVillageVisitsOn: () => combineVillageVisits ?? getEffectiveAppSettings().combineVillageVisits,
   };
 }
-
-export const {
-  loadPersistedAppSettings,
-  savePersistedAppSettings,
-  getEffectiveAppSettings,
-  setLanguage,
-  setCombineVillageVisits,
-  reloadCombineVillageVisits,
-  isCombineVillageVisitsOn,
-} = createAppSettings();
 
 function asLanguage(raw: unknown): Language | null {
   return typeof raw === 'string' ? oneOf(ALLOWED_LANGUAGES)(raw.trim().toLowerCase()) : null;

@@ -76,14 +76,8 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     shouldStopScan,
   });
   const queue = new ActionQueue();
-  const processor = createQueueProcessor({
-    queue,
-    handlers: { ATTACK_DETECTION: () => pageInFlight && runAttackDetectionWorkerCycle(pageInFlight) },
-    healthRecorder: deps.healthRecorder,
-    telemetryModuleKey: 'attackDetection',
-  });
 
-  let pageInFlight: GamePage | null = null;
+  let isCycleUnderWay = false;
   let alerts: Promise<unknown> = Promise.resolve();
   let cadence: AttackDetectionCadenceStatus = {
     nextCheckAt: null,
@@ -102,11 +96,16 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     getAttackDetectionCadenceStatus: () => ({ ...cadence }),
     whenAlertsSettled: () => alerts,
     async runAttackDetectionQueueCycle(page) {
-      if (pageInFlight) return null;
-      pageInFlight = page;
+      if (isCycleUnderWay) return null;
+      isCycleUnderWay = true;
       queue.enqueue(createTask({ type: TASK_TYPES.ATTACK_DETECTION, priority: TASK_PRIORITIES.HIGH }));
-      const outcome = await processor.processNext();
-      pageInFlight = null;
+      const outcome = await createQueueProcessor({
+        queue,
+        handlers: { ATTACK_DETECTION: () => runAttackDetectionWorkerCycle(page) },
+        healthRecorder: deps.healthRecorder,
+        telemetryModuleKey: 'attackDetection',
+      }).processNext();
+      isCycleUnderWay = false;
       if (outcome.status === 'error') log.error(`queue task failed: ${safeErrorMessage(outcome.error)}`, '🛡️');
       return outcome.status === 'ok' ? outcome.result : null;
     },

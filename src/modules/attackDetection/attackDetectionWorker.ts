@@ -47,7 +47,7 @@ export function createAttackDetectionWorker(deps: AttackDetectionWorkerDeps): At
         signal,
         isEnabled,
         scheduler,
-        getInterval: () => getTimingInterval(config, 'attackDetectionCheckInterval', [2, 4]),
+        getInterval: () => getTimingInterval(config, 'attackDetectionCheckInterval'),
         runCycle: runtime.runAttackDetectionQueueCycle,
         telemetryModuleKey: 'attackDetection',
         runsDuringPageCoverResume: true,

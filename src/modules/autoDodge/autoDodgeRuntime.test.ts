@@ -31,7 +31,9 @@ function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
 
   const compose = (scheduler = scene.scheduler) =>
     createAutoDodgeRuntime({
-      ...{ config, scheduler, withPageLock: createPageLock().withPageLock },
+      config,
+      scheduler,
+      withPageLock: createPageLock().withPageLock,
       isBotRunning: () => state.isRunning,
       isExecutionAllowed: () => state.isAllowed,
       getPageCoverPhase: () => state.phase,
@@ -48,7 +50,11 @@ function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
     });
   const runtime = compose();
   return {
-    ...{ ...scene, state, told, compose, runtime },
+    ...scene,
+    state,
+    told,
+    compose,
+    runtime,
     start: () => void runtime.runAutoDodgeSchedulerLoop({} as GamePage, { signal: abort.signal }),
     status: () => scene.stored().jobs.A.status,
   };

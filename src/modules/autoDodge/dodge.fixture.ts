@@ -11,8 +11,13 @@ export const NOON = Date.UTC(2027, 0, 5, 12);
 export const at = (seconds: number): number => NOON + seconds * 1000;
 
 export const attackIn = (seconds: number, attackKey = 'A'): DetectedAttack => ({
-  ...{ attackKey, movementId: '70411', targetVillageDid: '20001', targetVillageName: 'Oakford' },
-  ...{ detectedAt: NOON, secondsUntilArrival: seconds, exactArrivalTime: '14:05:09' },
+  attackKey,
+  movementId: '70411',
+  targetVillageDid: '20001',
+  targetVillageName: 'Oakford',
+  detectedAt: NOON,
+  secondsUntilArrival: seconds,
+  exactArrivalTime: '14:05:09',
 });
 
 /** A scheduler on a folder of its own, at noon of a clock that the test moves; its leads are 60 s. */
@@ -35,7 +40,10 @@ export function setUpScheduler({ random = Math.random } = {}) {
   const stored = () => JSON.parse(readFileSync(path, 'utf8'));
 
   return {
-    ...{ config, path, restart, stored },
+    config,
+    path,
+    restart,
+    stored,
     scheduler: restart(),
     /** Changes a job in the file, as an earlier run may have left it. */
     leave(jobKey: string, fields: object) {

@@ -1,7 +1,7 @@
-import { systemTimers } from '../../core/wakeableSleep.ts';
 import { readBoundedBytes } from '../../utils/boundedBody.ts';
 import { asRecord, type JsonRecord } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
+import { systemTimers } from '../../utils/timeSource.ts';
 
 export type ControlPlaneRequest = {
   verb: 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';

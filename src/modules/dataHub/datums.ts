@@ -1,6 +1,7 @@
 import type { PerResource } from '../../utils/resources.ts';
 
-export type Datum = keyof DatumValues;
+/** Those of the table below: one that it lacks can't be recorded. */
+export type Datum = (typeof DATUM)[keyof typeof DATUM];
 
 /** What the hub holds of each datum. Times are ISO texts. */
 export type DatumValues = {
@@ -65,7 +66,7 @@ export const DATUM = {
   STATS_TRAINING: 'statsTraining',
   STATS_MERCHANTS: 'statsMerchants',
   STATS_ATTACKS: 'statsAttacks',
-} as const satisfies Record<string, Datum>;
+} as const satisfies Record<string, keyof DatumValues>;
 
 export const KNOWN_DATUMS: readonly Datum[] = Object.values(DATUM).sort();
 

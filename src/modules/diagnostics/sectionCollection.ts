@@ -1,6 +1,6 @@
-import { systemTimers } from '../../core/wakeableSleep.ts';
 import { asRecord, asText, type JsonRecord } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
+import { systemTimers } from '../../utils/timeSource.ts';
 import {
   DIAGNOSTICS_ERROR_CODE,
   DIAGNOSTICS_LIMITS,

@@ -10,7 +10,7 @@ import type { FarmSchedule } from './farmSchedule.ts';
 import type { FarmSettingsStore } from './farmSettings.ts';
 
 export type AccountFarmCycle = {
-  /** One round over all lists of the account, whatever its schedule says about now; the caller holds the page. */
+  /** One round over all lists of the account, unless they still rest; the caller holds the page. */
   executeAccountFarmCycle(page: GamePage, options?: { shouldStop?: () => boolean }): Promise<FarmCycleResult>;
   /** When a round last sent something. */
   getLastFarmSendAt(): number | null;

@@ -1,21 +1,12 @@
 import { getTimingInterval } from '../../config/config.ts';
-import type { Range } from '../../config/timing.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { humanPause } from '../../utils/pace.ts';
-import { RALLY_POINT_NAVIGATION_CODE } from '../navigation/rallyPoint.ts';
-import type { EnsureSafePage, SafePage } from '../navigation/safePage.ts';
 import { ACCOUNT_FARM_LABEL, type FarmCycleConfig, type FarmCyclePlan } from './farmCyclePlan.ts';
 import { type FarmCycleResult, skipFarm } from './farmCycleResult.ts';
 import type { FarmListKey, ShouldInterrupt } from './farmListPage.ts';
 import type { FarmPage } from './farmPage.ts';
 import { createFarmRetries } from './farmRetries.ts';
 import type { FarmSchedule } from './farmSchedule.ts';
-import {
-  FARM_LIST_YIELD_CODE,
-  type FarmListOpenResult,
-  type FarmListVillageFallback,
-} from './opening/farmListVillages.ts';
-import { describeFarmListOpenFailure } from './opening/openFailure.ts';
+import type { OpenLists } from './opening/listsOpening.ts';
 import { FARM_CHECKBOX_SELECTOR, FARM_START_BUTTON_SELECTOR, FARM_TARGET_ROW_SELECTOR } from './page/selectors.ts';
 import type { RunPerTargetCycle } from './perTarget/perTargetCycle.ts';
 import type { RunSendAllCycle } from './sendAll/sendAllCycle.ts';
@@ -24,8 +15,7 @@ import type { RunStartAllCycle } from './startAll/startAllCycle.ts';
 export type FarmCycleDeps = {
   farmPage: FarmPage;
   schedule: FarmSchedule;
-  openFarmLists: FarmListVillageFallback['openFarmLists'];
-  ensureSafePage: EnsureSafePage;
+  openLists: OpenLists;
   hasHigherPriorityWaiter: () => boolean;
   runStartAllCycle: RunStartAllCycle;
   runSendAllCycle: RunSendAllCycle;
@@ -35,37 +25,27 @@ export type FarmCycleDeps = {
 /** One round over the account's farm lists. Whoever runs it holds the page. */
 export type RunFarming = (page: GamePage, config: FarmCycleConfig) => Promise<FarmCycleResult>;
 
-const AUTH_REQUIRED = 'AUTH_REQUIRED';
-const FARM_LIST_TAB = 'tt=99';
-const FARM_INTERVAL: Range = [15, 25];
-const YIELD_RETRY_SECONDS: Range = [30, 90];
-const START_ALL_RETRY_SECONDS: Range = [60, 120];
-
 export function createFarmCycle({
   farmPage,
   schedule,
-  openFarmLists,
-  ensureSafePage,
+  openLists,
   hasHigherPriorityWaiter,
   runStartAllCycle,
   runSendAllCycle,
   runPerTargetCycle,
 }: FarmCycleDeps): RunFarming {
-  /** The open tab showed no lists, as after the loss of the rally point: the next cycle takes the whole way. */
-  let hasTabLostLists = false;
-
   return async function runFarming(page, config) {
     const { accountFarmListCount: farmListCount, farmingStrategy, shouldStopFarm } = config;
     const isDryRun = config.mode === 'dry-run';
-    const farmInterval = getTimingInterval(config, 'farmInterval', FARM_INTERVAL);
+    const farmInterval = getTimingInterval(config, 'farmInterval');
     const shouldInterrupt: ShouldInterrupt = () =>
       shouldStopFarm() ? 'stop' : hasHigherPriorityWaiter() ? 'yield' : null;
     const retries = createFarmRetries({
       schedule,
       isDryRun,
       farmInterval,
-      yieldRetryRange: getTimingInterval(config, 'farmYieldRetrySeconds', YIELD_RETRY_SECONDS),
-      startAllRetryRange: getTimingInterval(config, 'farmStartAllRetrySeconds', START_ALL_RETRY_SECONDS),
+      yieldRetryRange: getTimingInterval(config, 'farmYieldRetrySeconds'),
+      startAllRetryRange: getTimingInterval(config, 'farmStartAllRetrySeconds'),
     });
     const logStart = (cooldown: string) =>
       console.log(
@@ -91,9 +71,9 @@ export function createFarmCycle({
       );
     }
 
-    const notOpened = await openLists();
-    if (notOpened) return notOpened;
-    const interrupted = shouldInterrupt();
+    const notOpened = await openLists(page, config);
+    if (notOpened && !notOpened.interrupted) return endSkipped(notOpened.result, notOpened.logged);
+    const interrupted = notOpened?.interrupted ?? shouldInterrupt();
     if (interrupted) return retries.interruptedBeforeAnyTick(interrupted, farmListCount);
     const runnableLists = await detectLists();
     if (runnableLists === 0) {
@@ -126,41 +106,6 @@ export function createFarmCycle({
       return result;
     }
 
-    /** Brings the farm-list tab up, freshly loaded; answers the cycle's result when that was not possible. */
-    async function openLists(): Promise<FarmCycleResult | null> {
-      const isOpen = !hasTabLostLists && page.url().includes(FARM_LIST_TAB);
-      if (!isOpen) {
-        const opening = await openFarmLists(page, config);
-        if (!opening.success) return explainNotOpened(opening);
-      }
-      const safePage = await ensureSafePage(page);
-      if (needsLogin(safePage)) return endWithoutLogin(safePage, 'authentication required.');
-      if (!isOpen) {
-        await humanPause(2_000, 3_500);
-        const stillSafe = await ensureSafePage(page);
-        if (needsLogin(stillSafe)) {
-          return endWithoutLogin(stillSafe, 'authentication required after opening Farm List.');
-        }
-      }
-      const reload = await farmPage.refreshFarmListsPage(page);
-      hasTabLostLists = isOpen && !reload.success;
-      return reload.success ? null : skip(reload.reason, `${reload.reason}.`);
-    }
-
-    function explainNotOpened(opening: FarmListOpenResult & { success: false }): FarmCycleResult {
-      if (opening.reason === AUTH_REQUIRED) return endWithoutLogin(opening, 'authentication required.');
-      if (opening.code === FARM_LIST_YIELD_CODE) {
-        return retries.interruptedBeforeAnyTick(shouldStopFarm() ? 'stop' : 'yield', farmListCount);
-      }
-      if (opening.code === RALLY_POINT_NAVIGATION_CODE.TAB_NOT_FOUND) {
-        const reason = describeFarmListOpenFailure(opening);
-        console.warn(`⚠️ FARM | ${reason}`);
-        return skip(reason, 'Farm List tab unavailable.');
-      }
-      const reason = `Rally Point Farm List navigation failed (${opening.code})`;
-      return skip(reason, `${reason}.`);
-    }
-
     async function detectLists(): Promise<number> {
       const buttons = await farmPage.countElements(page, FARM_START_BUTTON_SELECTOR);
       const runnable = (await farmPage.getRunnableFarmListButtonIndexes(page)).length;
@@ -186,17 +131,10 @@ export function createFarmCycle({
 }
 
 function skip(reason: string, logged: string): FarmCycleResult {
-  console.log(`🚀 Farm cycle skipped: ${logged}`);
-  return skipFarm(reason);
+  return endSkipped(skipFarm(reason), logged);
 }
 
-/** The navigation's own answer stands: the next session check logs in. */
-function endWithoutLogin(answer: FarmCycleResult, logged: string): FarmCycleResult {
+function endSkipped(result: FarmCycleResult, logged: string): FarmCycleResult {
   console.log(`🚀 Farm cycle skipped: ${logged}`);
-  return answer;
-}
-
-/** Whatever else keeps the page from being a safe one shows when the lists are loaded. */
-function needsLogin(page: SafePage): boolean {
-  return !page.success && page.reason === AUTH_REQUIRED;
+  return result;
 }

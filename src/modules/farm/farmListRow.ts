@@ -48,6 +48,11 @@ export type FarmTargetRowTexts = {
   troopsCell: { text: string; html: string; inputValue: string | null } | null;
 };
 
+/** How many troops a row sends; none where that is not known. */
+export function troopsOf({ requiredTroops }: Pick<FarmTargetRowRecord, 'requiredTroops'>): number {
+  return Math.max(0, Math.floor(requiredTroops ?? 0));
+}
+
 /** A row together with the list it was read from, by which it is found again. */
 export type FarmListCandidate = FarmTargetRowRecord & {
   farmListId: FarmListIdentity;
@@ -57,6 +62,8 @@ export type FarmListCandidate = FarmTargetRowRecord & {
   farmListIndex: number;
   farmListMetaIndex: number | null;
   listLabel: string;
+  /** In its list, targets won with losses may be raided again. */
+  yellowAllowed: boolean;
   /** Null for a row that does not tell it. */
   place: MapPlace | null;
   /** The village whose troops the list sends, if that can be told. */

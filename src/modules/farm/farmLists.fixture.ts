@@ -10,6 +10,8 @@ import { rowBoxesOf } from './page/rowBoxes.ts';
 
 export type FakeTarget = {
   id: string;
+  /** Where it lies on the line of all targets; by default its id says it. */
+  x?: number;
   lastRaid?: 'red' | 'yellow';
   loot?: number;
   troops?: number;
@@ -60,7 +62,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     tickedCount: list.targets.filter(({ ticked }) => ticked).length,
     masterTicked: false,
     inputIds: { rowListIds: [list.id], selectAllListIds: [list.id] },
-    rows: list.targets.map(({ id, lastRaid = null, isOff = false, ticked = false }, index) => ({
+    rows: list.targets.map(({ id, x = Number(id), lastRaid = null, isOff = false, ticked = false }) => ({
       slotId: id,
       farmListId: list.id,
       active: !isOff,
@@ -68,7 +70,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
       lastRaidState: true,
       lastRaid,
       targetName: `Target ${id}`,
-      coordinates: { x: index, y: 0 },
+      coordinates: { x, y: 0 },
       box: { id, ticked, usable: !isOff },
     })),
   });
@@ -185,7 +187,10 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
 
     async scrapeFarmListTargets(container) {
       const { targets, village } = listOf(container);
-      return targets.map((target, x) => ({ ...rowOf(target, x), distance: Math.abs(x - (village?.x ?? -5)) }));
+      return targets.map((target, rowIndex) => {
+        const distance = Math.abs((target.x ?? Number(target.id)) - (village?.x ?? -5));
+        return { ...rowOf(target, rowIndex), distance };
+      });
     },
     forgetLoggedReacquisitions() {},
     async reacquireTarget(_page, { slotId, farmListStableId }) {

@@ -2,6 +2,7 @@ import type { FarmPageSafety } from './farmPageSafety.ts';
 import { createRefreshFarmListsPage } from './opening/listsReload.ts';
 import { setCheckboxStateWithMouse } from './page/checkbox.ts';
 import { createCleanPage } from './page/cleanPage.ts';
+import { captureFarmListIdentity } from './page/farmListIdentity.ts';
 import {
   countElements,
   getFarmListContainer,
@@ -37,7 +38,6 @@ import {
 import { createFarmStartPress, moveMouseToStartRaidButton } from './page/startPress.ts';
 import { scrapeFarmListTargets } from './page/targetRows.ts';
 import { selectFarmListTargets } from './page/targetSelection.ts';
-import { captureFarmListIdentity } from './perTarget/farmListIdentity.ts';
 import {
   moveToStartAll,
   pressStartAll,

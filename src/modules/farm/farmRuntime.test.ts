@@ -241,10 +241,8 @@ test('a cycle that fails after a press takes its ticks back, and does not send t
 });
 
 test('each village sends its own troops, however few another has', async () => {
-  const [poor, rich] = [
-    { x: 5, troops: 10 },
-    { x: -9, troops: 20 },
-  ];
+  const poor = { x: 5, troops: 10 };
+  const rich = { x: -9, troops: 20 };
   const game = arrange(
     [
       { id: '71', village: poor, targets: [{ id: '1' }, { id: '2' }] },
@@ -511,10 +509,35 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
   },
   { fault: 'a list is not proven clean', mode: 'roi', lists: twoLists(), spoil: blockList('list:71'), raided: ['3'] },
   {
-    fault: 'a target was lost in another list',
+    fault: 'a place was lost from another list',
     mode: 'roi',
-    lists: [...twoLists(), { id: '73', targets: [{ id: '2' }] }],
+    lists: [...twoLists(), { id: '73', targets: [{ id: '4', x: 2 }] }],
     raided: ['1', '3'],
+  },
+  {
+    fault: 'places of a list for oases cost troops from other lists',
+    mode: 'roi',
+    lists: [
+      {
+        id: '71',
+        targets: [
+          { id: '1', lastRaid: 'yellow' },
+          { id: '2', lastRaid: 'yellow' },
+          { id: '3', lastRaid: 'red' },
+        ],
+      },
+      {
+        id: '72',
+        name: 'Оази тундра',
+        targets: [
+          { id: '4', x: 1 },
+          { id: '5', x: 2, lastRaid: 'yellow' },
+          { id: '6', x: 3, lastRaid: 'yellow' },
+        ],
+      },
+      { id: '73', targets: [{ id: '7', x: 1 }] },
+    ],
+    raided: ['4', '5'],
   },
   {
     fault: 'only a list for oases takes losses, however its name is written',

@@ -1,5 +1,5 @@
 import type { Config } from '../../config/config.ts';
-import type { ModuleHealthRecorder } from '../../core/moduleHealth.ts';
+import type { ModuleHealthRecorder, TelemetryModuleKey } from '../../core/moduleHealth.ts';
 import { type PageLock, pageLock } from '../../core/pageLock.ts';
 import type { PageHoldCheck } from '../../core/reservationGate.ts';
 import type { VillageVisit } from '../../core/villageVisits.ts';
@@ -17,6 +17,7 @@ import type { FarmSettingsStore } from './farmSettings.ts';
 import { createFarmWorker, FARM_WORKER_NAME, type FarmWorker } from './farmWorker.ts';
 import { createManualFarmCycle, type ManualFarmCycle } from './manualFarmCycle.ts';
 import { createFarmListVillageFallback } from './opening/farmListVillages.ts';
+import { createListsOpening } from './opening/listsOpening.ts';
 import { createPerTargetCycle } from './perTarget/perTargetCycle.ts';
 import { createRecentlySentTargets } from './perTarget/recentlySentTargets.ts';
 import { createSendAllCycle } from './sendAll/sendAllCycle.ts';
@@ -52,7 +53,7 @@ export type FarmRuntimeDeps<Snapshot> = {
   /** The host of the selected game world. */
   getWorldHost: () => string | null;
   healthRecorder: ModuleHealthRecorder;
-  telemetryModuleKey?: string;
+  telemetryModuleKey?: TelemetryModuleKey;
   reportFarmCycleUsage: (result: FarmCycleResult) => void;
   observePassiveVillagePage: (page: GamePage, options: { source: 'farm' }) => Promise<unknown>;
   onFarmListTargetsRecorded: (event: FarmListTargetsEvent) => void;
@@ -112,8 +113,11 @@ export function createFarmRuntime<Snapshot>({
   const runFarming = createFarmCycle({
     farmPage,
     schedule,
-    openFarmLists,
-    ensureSafePage: navigation.ensureSafePage,
+    openLists: createListsOpening({
+      openFarmLists,
+      ensureSafePage: navigation.ensureSafePage,
+      refreshFarmListsPage: (page) => farmPage.refreshFarmListsPage(page),
+    }),
     hasHigherPriorityWaiter,
     runStartAllCycle: createStartAllCycle({ farmPage, deactivatedTargets, targetIndex, getWorldHost, now }),
     runSendAllCycle: createSendAllCycle({ farmPage }),
@@ -170,9 +174,9 @@ export function createFarmRuntime<Snapshot>({
 
   async function activateVillage(page: GamePage, { id }: { id: string }): Promise<boolean> {
     const village = config.villages.find((each) => each.id === id);
-    const isActive = village ? await navigation.activateVillageForWorker(page, village, FARM_WORKER_NAME) : null;
-    activatedVillageId = isActive ? id : null;
-    return isActive !== null;
+    const activated = village && (await navigation.activateVillageForWorker(page, village, FARM_WORKER_NAME));
+    activatedVillageId = activated ? id : null;
+    return activatedVillageId !== null;
   }
 
   function takeActivatedVillageId(): string | null {

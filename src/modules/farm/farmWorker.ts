@@ -1,6 +1,10 @@
 import type { Config } from '../../config/config.ts';
 import { ActionQueue } from '../../core/actionQueue.ts';
-import { type ModuleHealthRecorder, reportSessionUnavailable } from '../../core/moduleHealth.ts';
+import {
+  type ModuleHealthRecorder,
+  reportSessionUnavailable,
+  type TelemetryModuleKey,
+} from '../../core/moduleHealth.ts';
 import type { WithPageLock } from '../../core/pageLock.ts';
 import { createQueueProcessor } from '../../core/queueProcessor.ts';
 import { formatDeferral, type PageHoldCheck, readHoldDeferral } from '../../core/reservationGate.ts';
@@ -33,9 +37,9 @@ export type FarmWorkerDeps = {
   ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
   isBotRunning: () => boolean;
   isExecutionEnabled: () => boolean;
-  canStartPageHold: PageHoldCheck | null;
-  healthRecorder: ModuleHealthRecorder | null;
-  telemetryModuleKey: string;
+  canStartPageHold: PageHoldCheck;
+  healthRecorder: ModuleHealthRecorder;
+  telemetryModuleKey: TelemetryModuleKey;
   withPageLock: WithPageLock;
   /** Runs the task and tells afterwards which village it has left. */
   duringVillageVisit: <T>(task: () => Promise<T>) => Promise<T>;
@@ -61,31 +65,31 @@ export function createFarmWorker({
   now,
 }: FarmWorkerDeps): FarmWorker {
   const farmActionQueue = new ActionQueue();
-  let taskPage: GamePage | null = null;
-  const processor = createQueueProcessor({
-    queue: farmActionQueue,
-    handlers: { FARM: () => (taskPage ? runTask(taskPage) : null) },
-    healthRecorder,
-    telemetryModuleKey,
-    withPageLock,
-  });
+  let isTaskInFlight = false;
   const mayRun = () => isBotRunning() && isExecutionEnabled();
 
   return {
     farmActionQueue,
     runFarmWorkerCycle,
-    isFarmTaskInFlight: () => taskPage !== null,
+    isFarmTaskInFlight: () => isTaskInFlight,
 
     async runFarmQueueCycle(page, { signal } = {}) {
-      if (taskPage) return null;
+      if (isTaskInFlight) return null;
       const deferral = readHoldDeferral(canStartPageHold, now());
       if (deferral) {
         log.info(`Not started: ${formatDeferral(deferral)}.`);
         const nextDelayMs = Math.max(1, deferral.retryAtMs - now());
         return { nextDelayMs, nextLabel: 'dodge-reserved retry', deferred: true };
       }
-      taskPage = page;
+      isTaskInFlight = true;
       try {
+        const processor = createQueueProcessor({
+          queue: farmActionQueue,
+          handlers: { FARM: () => duringVillageVisit(() => runFarmWorkerCycle(page)) },
+          healthRecorder,
+          telemetryModuleKey,
+          withPageLock,
+        });
         farmActionQueue.enqueue(createTask({ type: 'FARM' }));
         const outcome = await processor.processNext({ signal });
         if (outcome.status === 'ok') return outcome.result;
@@ -94,14 +98,10 @@ export function createFarmWorker({
         }
         return null;
       } finally {
-        taskPage = null;
+        isTaskInFlight = false;
       }
     },
   };
-
-  function runTask(page: GamePage): Promise<FarmWorkerResult | null> {
-    return duringVillageVisit(() => runFarmWorkerCycle(page));
-  }
 
   async function runFarmWorkerCycle(page: GamePage): Promise<FarmWorkerResult | null> {
     if (!mayRun()) {

@@ -52,7 +52,7 @@ export type ManualFarmCycleDeps<Snapshot> = {
   ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
   isBotRunning: () => boolean;
   isManualRunAllowed: () => boolean;
-  canStartPageHold: PageHoldCheck | null;
+  canStartPageHold: PageHoldCheck;
   getStatusSnapshot: () => Snapshot;
   withPageLock: WithPageLock;
   now: () => number;

@@ -55,7 +55,10 @@ test('holds what is known and in range, and the net crop for crop', () => {
       account: { gold: 0, observedAt: AT },
       villages: [
         {
-          ...{ did: '99', x: -400, y: 400, capital: true },
+          did: '99',
+          x: -400,
+          y: 400,
+          capital: true,
           resources: { observedAt: AT, stock: { wood: 5, crop: 0 }, production: { wood: 30, crop: -120 } },
         },
         { did: '100', underAttack: false },

@@ -90,6 +90,7 @@ function capped(counted: number | undefined, amount: number): number {
 }
 
 function readState(stored: JsonRecord): UsageState | null {
-  const [current, closed] = [asUsageDay(stored.current), asUsageDay(stored.closed)];
+  const current = asUsageDay(stored.current);
+  const closed = asUsageDay(stored.closed);
   return (current || stored.current === null) && (closed || stored.closed === null) ? { current, closed } : null;
 }

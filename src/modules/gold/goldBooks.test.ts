@@ -2,13 +2,19 @@ import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { createGoldSpendJournal, type GoldSpendInput } from './goldSpendJournal.ts';
+import { createGoldSpendJournal, type GoldSpendInput, openJournalEntry } from './goldSpendJournal.ts';
 import { createGoldSpendLedger } from './goldSpendLedger.ts';
 
 const DAY = 24 * 3_600_000;
 const SPEND: GoldSpendInput = {
-  ...{ module: 'build', serverHost: 'https://ts1.example.com', villageId: '7', villageName: 'Oakford', what: null },
-  ...{ gold: 2, outcome: 'finished', reason: 'queue-finished' },
+  module: 'build',
+  serverHost: 'https://ts1.example.com',
+  villageId: '7',
+  villageName: 'Oakford',
+  what: null,
+  gold: 2,
+  outcome: 'finished',
+  reason: 'queue-finished',
 };
 
 let folder = '';
@@ -27,7 +33,8 @@ afterEach(() => {
 });
 
 test('a ledger counts its own module for one local day, and gives back only what that day was charged', () => {
-  const [first, second] = [ledger.chargeGoldSpend(2), ledger.chargeGoldSpend(3)];
+  const first = ledger.chargeGoldSpend(2);
+  const second = ledger.chargeGoldSpend(3);
   if (!first.ok || !second.ok) throw new Error('Not charged.');
   ledger.giveBack(second);
   expect([ledger.getSpentToday(), createGoldSpendLedger('npc', () => folder).getSpentToday()]).toEqual([2, 0]);
@@ -55,8 +62,9 @@ test("the journal sums today, keeps thirty days and shows one world's entries", 
   pass(2 * DAY);
   journal.appendGoldSpendJournalEntry({ ...SPEND, serverHost: 'https://ts2.example.com' });
   journal.appendGoldSpendJournalEntry({ ...SPEND, module: 'npc', gold: 3, reason: 'exchange' });
-  const written = journal.appendGoldSpendJournalEntry({ ...SPEND, outcome: 'outcome-not-proven' });
-  journal.settleGoldSpendJournalEntry(written, { ...SPEND, gold: 0, outcome: 'not-spent', reason: 'reserve' });
+  const note = openJournalEntry(journal, SPEND);
+  note({ gold: 2, outcome: 'outcome-not-proven', reason: 'press-failed-after-charge' });
+  note({ gold: 0, outcome: 'not-spent', reason: 'reserve' });
 
   const village = journal.summarizeGoldSpendJournal(SPEND).villages['7'];
   expect(village?.todayGoldByModule).toEqual({ build: 0, npc: 3 });

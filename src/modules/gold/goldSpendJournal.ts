@@ -11,16 +11,18 @@ import { type GoldSpendJournalEntry, type GoldSpendResult, readJournalEntry } fr
 
 /** What gold went for, for the owner to read. No limit rests on it, so its failures stop nothing. */
 export type GoldSpendJournal = {
-  appendGoldSpendJournalEntry(input: GoldSpendInput): JournalAnswer;
-  /** For an entry written before its press, so that a crash leaves it as unproven: says how the press has ended. */
-  settleGoldSpendJournalEntry(written: JournalAnswer, input: GoldSpendInput): JournalAnswer;
+  /** With an earlier entry, in its place. */
+  appendGoldSpendJournalEntry(input: GoldSpendInput, earlier?: GoldSpendJournalEntry | null): JournalAnswer;
   summarizeGoldSpendJournal(world: { serverHost: string | null }): GoldJournalSummary;
 };
 
-export type GoldSpendInput = GoldSpendResult &
-  Pick<GoldSpendJournalEntry, 'module' | 'villageId' | 'villageName' | 'what'> & { serverHost: string | null };
+export type GoldSpend = Pick<GoldSpendJournalEntry, 'module' | 'villageId' | 'villageName' | 'what'> & {
+  serverHost: string | null;
+};
 
-export type JournalAnswer =
+export type GoldSpendInput = GoldSpend & GoldSpendResult;
+
+type JournalAnswer =
   { ok: true; entry: GoldSpendJournalEntry } | { ok: false; code: 'entry-invalid' | 'read-failed' | 'write-failed' };
 
 export type GoldJournalSummary = {
@@ -54,8 +56,16 @@ export function createGoldSpendJournal(folder: () => string): GoldSpendJournal {
   });
 
   return {
-    appendGoldSpendJournalEntry: (input) => write(input, null),
-    settleGoldSpendJournalEntry: (written, input) => write(input, written.ok ? written.entry : null),
+    appendGoldSpendJournalEntry(input, earlier) {
+      const { id = randomUUID(), at = nowIso(), dayKey = getTodayKey() } = earlier ?? {};
+      const entry = readJournalEntry({ ...input, id, at, dayKey, serverKey: resolveServerKey(input.serverHost) });
+      if (!entry) return fail('entry-invalid');
+      const written = store.update(path(), (journal) => ({
+        ...journal,
+        entries: keptOf([...journal.entries.filter((other) => other.id !== id), entry]),
+      }));
+      return written.ok ? { ok: true, entry } : fail(written.failure === 'unreadable' ? 'read-failed' : 'write-failed');
+    },
 
     summarizeGoldSpendJournal({ serverHost }) {
       const todayKey = getTodayKey();
@@ -66,17 +76,18 @@ export function createGoldSpendJournal(folder: () => string): GoldSpendJournal {
       return { state: existsSync(path()) ? 'loaded' : 'missing', todayKey, villages: byVillage(entries, todayKey) };
     },
   };
+}
 
-  function write(input: GoldSpendInput, earlier: GoldSpendJournalEntry | null): JournalAnswer {
-    const { id = randomUUID(), at = nowIso(), dayKey = getTodayKey() } = earlier ?? {};
-    const entry = readJournalEntry({ ...input, id, at, dayKey, serverKey: resolveServerKey(input.serverHost) });
-    if (!entry) return fail('entry-invalid');
-    const written = store.update(path(), (journal) => ({
-      ...journal,
-      entries: keptOf([...journal.entries.filter((other) => other.id !== id), entry]),
-    }));
-    return written.ok ? { ok: true, entry } : fail(written.failure === 'unreadable' ? 'read-failed' : 'write-failed');
-  }
+/** The entry of one spend: told before the press as unproven, and again when it has ended, it keeps the last word. */
+export function openJournalEntry(
+  journal: Pick<GoldSpendJournal, 'appendGoldSpendJournalEntry'>,
+  spend: GoldSpend,
+): (result: GoldSpendResult) => void {
+  let earlier: GoldSpendJournalEntry | null = null;
+  return (result) => {
+    const written = journal.appendGoldSpendJournalEntry({ ...spend, ...result }, earlier);
+    if (written.ok) earlier = written.entry;
+  };
 }
 
 function fail(code: 'entry-invalid' | 'read-failed' | 'write-failed'): JournalAnswer {

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { safeErrorMessage } from '../../utils/errors.ts';
+import { localDayKey } from '../../utils/localDay.ts';
 import { asDecimal, asText, recordOf, within } from '../../utils/readers.ts';
-import { localDayKey } from '../hero/timing/localDay.ts';
 import { writeJsonFile } from '../storage/jsonFile.ts';
 import { createStrictJsonStore } from '../storage/strictJsonStore.ts';
 

@@ -14,7 +14,14 @@ const untouched = () => Promise.reject(new Error('No page here.'));
 
 /** The real runtime on real files at noon, just after the hero was read at home. It has no page; every draw is lowest. */
 export function openRuntime(readings: readonly TileObservation[] = []) {
-  const scene = { minutes: 0, isEnabled: true, hasWaiter: false, hasSession: true, serverKey: 'ts1' as string | null };
+  const scene = {
+    minutes: 0,
+    isEnabled: true,
+    isInspected: false,
+    hasWaiter: false,
+    hasSession: true,
+    serverKey: 'ts1' as string | null,
+  };
   const now = () => NOON + scene.minutes * MINUTE;
   const files = openTestStore(now);
   const { store } = files;
@@ -31,19 +38,25 @@ export function openRuntime(readings: readonly TileObservation[] = []) {
   const heroRead = { attemptedAt: at(0), observedAt: at(0), homeMapId: tileAt(0, 0).mapId };
   updateDecision(store, { heroRead, heroInputs: heroInputs() });
 
-  const runtime = createHeroRuntime({
-    ...{ store, now, random: () => 0, loadSettings: settings.loadHeroSettings, canStartPageHold: NEVER_RESERVED },
+  const surroundings: Parameters<typeof createHeroRuntime>[0] = {
+    store,
+    now,
+    random: () => 0,
+    loadSettings: settings.loadHeroSettings,
+    canStartPageHold: NEVER_RESERVED,
     navigation: { activateVillageForWorker: untouched, clickVillageViewControl: untouched, openRallyPoint: untouched },
     ensureSession: async () => scene.hasSession,
     getTiming: () => TIMING,
     getIsHeroEnabled: () => scene.isEnabled,
     isBotRunning: () => true,
-    isInspectionActive: () => false,
+    isInspectionActive: () => scene.isInspected,
     getVillages: () => [{ ...buildSafeDefaultVillage(HOME.id, HOME.name), ...HOME }],
     getVillageIndex: () => null,
     getServerKey: () => scene.serverKey,
     getAutoDodgeSnapshot: () => NO_DODGES,
     hasHigherPriorityWaiter: () => scene.hasWaiter,
-  });
-  return { ...files, scene, settings, runtime, wake: () => runtime.runHeroQueueCycle({} as GamePage) };
+  };
+  const runtime = createHeroRuntime(surroundings);
+  const wake = (page: Partial<GamePage> = {}) => runtime.runHeroQueueCycle(page as GamePage);
+  return { ...files, scene, settings, surroundings, runtime, wake };
 }

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { APPROVAL, BEARS, bearsAt, heroInputs, raidOn } from './decision/decision.fixture.ts';
 import { openRuntime } from './heroRuntime.fixture.ts';
 import { tileAt } from './map/map.fixture.ts';
@@ -9,10 +10,20 @@ import type { PendingSendRecord, PreSendRecord } from './state/simulatorCycle.ts
 const PLANNED = { homeVillageId: '1', decidedAt: at(0), expiresAt: at(10), hero: heroInputs() };
 const SEND: PendingSendRecord = { ...PLANNED, ...tileAt(3, 0), simulation: APPROVAL };
 const CYCLE: PreSendRecord = {
-  ...{ ...PLANNED, cycleId: at(0), runsUsed: 0, resimulated: false, lastRun: null },
+  ...PLANNED,
+  cycleId: at(0),
+  runsUsed: 0,
+  resimulated: false,
+  lastRun: null,
   candidates: [{ ...tileAt(3, 0), animals: BEARS, animalsAt: null, model: null }],
 };
 const NEXT_DECISION = { nextDelayMs: 45 * MINUTE, nextLabel: 'hero decision' };
+/** Nothing can be found on it. */
+const BLANK_PAGE: Partial<GamePage> = {
+  url: () => 'about:blank',
+  evaluate: () => Promise.reject(new Error('Blank.')),
+  locator: () => ({ count: async () => 0 }) as Locator,
+};
 const WAKE_IN_5 = { paused: false, delayMs: 5 * MINUTE, label: 'check' } as const;
 
 beforeEach(() => {
@@ -68,6 +79,25 @@ describe('a wake', () => {
     expect(await hero.wake()).toBeNull();
     expect(hero.store.readDecision()).toMatchObject({ state: { preSend: null, lastSend: { code: 'HERO_OASES_OFF' } } });
   });
+});
+
+test('a page that was tried on one game world is tried at once on the next', async () => {
+  using hero = openRuntime();
+  const triedAt = () => {
+    const decision = hero.store.readDecision();
+    const adventures = hero.store.readAdventures();
+    return [decision.ok && decision.state.heroRead?.attemptedAt, adventures.ok && adventures.state.lastAttempt?.at];
+  };
+  const wakeAt = async (minutes: number) => {
+    hero.scene.minutes = minutes;
+    await hero.wake(BLANK_PAGE);
+  };
+  await wakeAt(200);
+  expect(triedAt()).toEqual([at(200), at(200)]);
+  hero.selected.url = 'https://ts2.example.com/';
+  hero.runtime.forgetWorld();
+  await wakeAt(201);
+  expect(triedAt()).toEqual([at(201), at(201)]);
 });
 
 describe('the schedule', () => {

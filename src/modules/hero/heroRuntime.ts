@@ -9,6 +9,7 @@ import { withOneLook } from './overviews/oneLook.ts';
 import { adventuresOverview, decisionOverview, pacingOverview } from './overviews/storedOverviews.ts';
 import { createHeroContext } from './runtime/heroContext.ts';
 import { runHeroCycle } from './runtime/heroCycle.ts';
+import { forgetWorldIn } from './runtime/heroMemory.ts';
 import { createHeroPlanner } from './runtime/planning.ts';
 import type { HeroSurroundings, Wake } from './runtime/runtimeTypes.ts';
 import { tasksOnPage } from './runtime/taskQueue.ts';
@@ -36,10 +37,11 @@ export function createHeroRuntime(surroundings: HeroSurroundings & HeroGame) {
       }
     },
     heroActionQueue: tasks.queue,
-    resetRunState(): void {
-      if (memory.haltedCode) heroLog.info(`discovery halt ${memory.haltedCode} cleared for the new run`);
-      memory.haltedCode = null;
-      memory.yieldStreaks.clear();
+    resetRunState,
+    /** The files are kept for each game world, and this memory is not. */
+    forgetWorld(): void {
+      resetRunState();
+      forgetWorldIn(memory);
     },
     inOneLook,
     getLiveOverview: () => liveOverview(context),
@@ -53,4 +55,10 @@ export function createHeroRuntime(surroundings: HeroSurroundings & HeroGame) {
     getDashboardSummary: () => inOneLook(getDashboardSummary),
     getPacingOverview: () => pacingOverview(context),
   };
+
+  function resetRunState(): void {
+    if (memory.haltedCode) heroLog.info(`discovery halt ${memory.haltedCode} cleared for the new run`);
+    memory.haltedCode = null;
+    memory.yieldStreaks.clear();
+  }
 }

@@ -47,13 +47,25 @@ test.each([
 
 const slots = <T>(value: T) => ({ l1: value, l2: value, l3: value, l4: value });
 const row = {
-  ...{ did: '7', classes: ['active'], name: 'Oakford', coordinateXText: '(\u221212', coordinateYText: '7)' },
-  ...{ coordinateXAttribute: null, coordinateYAttribute: null },
+  did: '7',
+  classes: ['active'],
+  name: 'Oakford',
+  coordinateXText: '(\u221212',
+  coordinateYText: '7)',
+  coordinateXAttribute: null,
+  coordinateYAttribute: null,
 };
 const sidebar = { sidebarPresent: true, statisticsAnchors: [], villageRows: [row], expansionSlotText: '1/2' };
 const stockBar: LiveStatusStockEvidence = {
-  ...{ stockBarPresent: true, gold: '0', silver: null, stock: slots('5'), freeCrop: '\u22123' },
-  ...{ warehouseCapacity: '0', granaryCapacity: '800', resources: null, villageBoxesScript: null },
+  stockBarPresent: true,
+  gold: '0',
+  silver: null,
+  stock: slots('5'),
+  freeCrop: '\u22123',
+  warehouseCapacity: '0',
+  granaryCapacity: '800',
+  resources: null,
+  villageBoxesScript: null,
 };
 
 test('what the stock bar does not show is taken from the scripts, and never guessed', () => {
@@ -65,7 +77,11 @@ test('what the stock bar does not show is taken from the scripts, and never gues
   const stockEvidence = { ...stockBar, stock: { ...slots('...'), l4: '9' }, resources };
   const read = { sidebarEvidence: sidebar, stockEvidence, pageUrl: 'https://TS1.Example:8443/dorf1.php' };
   expect(normalizeLiveStatusEvidence({ ...read, observedAt: 'then', serverHost: null })).toEqual({
-    ...{ ok: true, reason: null, villageReason: null, observedAt: 'then', pageHost: 'ts1.example' },
+    ok: true,
+    reason: null,
+    villageReason: null,
+    observedAt: 'then',
+    pageHost: 'ts1.example',
     account: { gold: 0, silver: null, tribe: null, plusActive: null },
     activeVillageId: '7',
     sidebarVillages: [{ villageId: '7', name: 'Oakford', coordinates: { x: -12, y: 7 } }],
@@ -73,7 +89,11 @@ test('what the stock bar does not show is taken from the scripts, and never gues
     accountVillageIds: null,
     accountIsSitter: null,
     village: {
-      ...{ villageId: '7', name: 'Oakford', coordinates: { x: -12, y: 7 }, observedAt: 'then', source: null },
+      villageId: '7',
+      name: 'Oakford',
+      coordinates: { x: -12, y: 7 },
+      observedAt: 'then',
+      source: null,
       resources: { wood: 500, clay: null, iron: null, crop: 9 },
       freeCrop: -3,
       capacity: { warehouse: 1_200, granary: 800 },

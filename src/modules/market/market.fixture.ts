@@ -17,7 +17,13 @@ export const PLENTY: ResourceSet = { wood: 9_000, clay: 9_000, iron: 9_000, crop
 /** A rich village, as far east as its id says. */
 export function village(id: string, changes: Partial<MarketVillageInput> = {}): MarketVillageInput {
   return {
-    ...{ id, name: `V${id}`, x: Number(id), y: 0, stock: PLENTY, netCrop: 100, incomingAttackEarliestMs: null },
+    id,
+    name: `V${id}`,
+    x: Number(id),
+    y: 0,
+    stock: PLENTY,
+    netCrop: 100,
+    incomingAttackEarliestMs: null,
     stockObservedAt: new Date(NOW).toISOString(),
     capacity: { warehouse: 10_000, granary: 10_000 },
     build: { hasActiveTask: false, headTaskId: null, blockedShortfall: null, nextTaskCost: null },
@@ -31,8 +37,15 @@ export const STARVING = { netCrop: -100, stock: goods({ crop: 500 }) };
 /** A list of transports to (1|0). */
 export function transports(...loads: ResourceSet[]): SendPageGroup {
   const routes = loads.map((resources) => ({
-    ...{ kind: 'transport' as const, coordinates: { x: 1, y: 0 }, villageName: null, runs: 1, readable: true },
-    ...{ resources, resourcesMissingAsZero: resources, arrivalInSeconds: 600, arrivalTime: null },
+    kind: 'transport' as const,
+    coordinates: { x: 1, y: 0 },
+    villageName: null,
+    runs: 1,
+    readable: true,
+    resources,
+    resourcesMissingAsZero: resources,
+    arrivalInSeconds: 600,
+    arrivalTime: null,
   }));
   return {
     title: null,
@@ -48,20 +61,41 @@ export function transports(...loads: ResourceSet[]): SendPageGroup {
 
 export function sendPage(changes: Partial<SendPage> = {}, merchants: Partial<SendPageMerchants> = {}): SendPage {
   return {
-    ...{ ok: true, reason: null, marketplaceLevel: 5, ownPlayerName: 'Ada', stock: PLENTY },
+    ok: true,
+    reason: null,
+    marketplaceLevel: 5,
+    ownPlayerName: 'Ada',
+    stock: PLENTY,
     merchants: {
-      ...{ available: 5, total: 5, usable: 5, capacityPerMerchant: 1_000 },
-      ...{ formMerchantsDenominator: 5, formTotalDenominator: 5_000, ...merchants },
+      available: 5,
+      total: 5,
+      usable: 5,
+      capacityPerMerchant: 1_000,
+      formMerchantsDenominator: 5,
+      formTotalDenominator: 5_000,
+      ...merchants,
     },
     summary: { totalNominator: 0, merchantsNominator: 0 },
     activeVillage: { villageId: '2', x: 2, y: 0 },
     target: {
-      ...{ x: null, y: null, rawX: '', rawY: '', playerName: null, playerId: null },
-      ...{ durationText: null, durationSeconds: null, arrival: null, hasError: false, errorMessage: null },
+      x: null,
+      y: null,
+      rawX: '',
+      rawY: '',
+      playerName: null,
+      playerId: null,
+      durationText: null,
+      durationSeconds: null,
+      arrival: null,
+      hasError: false,
+      errorMessage: null,
     },
     amounts: { wood: null, clay: null, iron: null, crop: null },
     sendButton: { present: true, disabled: false },
-    ...{ deliveriesCount: 1, singleDeliveryChecked: true, incoming: null, outgoing: transports() },
+    deliveriesCount: 1,
+    singleDeliveryChecked: true,
+    incoming: null,
+    outgoing: transports(),
     ...changes,
   };
 }
@@ -71,14 +105,21 @@ export const present = (page = sendPage()): MarketplaceRead => ({ status: 'prese
 /** Village 1 starves and has waited long enough; 2 and 3 are rich, and have been read. */
 export function decisionInput(changes: Partial<MarketDecisionInput> = {}): MarketDecisionInput {
   return {
-    ...{ nowMs: NOW, observationNowMs: NOW, random: () => 0, settings: marketDefaults(), journal: [] },
+    nowMs: NOW,
+    observationNowMs: NOW,
+    random: () => 0,
+    settings: marketDefaults(),
+    journal: [],
     villages: [village('1', STARVING), village('3'), village('2')],
     pageReads: new Map([
       ['2', present()],
       ['3', present()],
     ]),
     needState: new Map([['1', { reason: 'starvation', firstSeenAt: NOW - HOUR, notBeforeMs: NOW }]]),
-    ...{ knownAbsentMarketplaces: [], donorCooldowns: new Map(), attackDataAvailable: true, liveMode: true },
+    knownAbsentMarketplaces: [],
+    donorCooldowns: new Map(),
+    attackDataAvailable: true,
+    liveMode: true,
     ...changes,
   };
 }

@@ -40,8 +40,9 @@ export type MarketContext = MarketNavigation & {
 /** What one cycle knows of the villages. */
 export type CycleInputs = {
   readonly rawVillages: readonly VillageRecord[];
-  readonly villages: readonly MarketVillageInput[];
   readonly attacks: IncomingAttackProjection;
+  /** Each as it was last taken. */
+  listVillages(): readonly MarketVillageInput[];
   /** Takes a village's input again, once its page has been seen: before that, its storage may be unknown. */
   retake(village: VillageRecord): MarketVillageInput;
 };

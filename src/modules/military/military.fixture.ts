@@ -15,8 +15,14 @@ export const STABLE: TrainingBuildingEntry = { type: 'stable', buildingId: '20',
 export const WORKSHOP: TrainingBuildingEntry = { type: 'workshop', buildingId: '21', unitId: '1', enabled: true };
 
 export const UNIT: TrainingUnit = {
-  ...{ troopId: 't1', unitClass: 'u21', name: 'Phalanx', present: 0 },
-  ...{ cost: { r1: 100, r2: 120, r3: 80, r4: 40 }, upkeep: 1, secondsPerUnit: 300, max: 500 },
+  troopId: 't1',
+  unitClass: 'u21',
+  name: 'Phalanx',
+  present: 0,
+  cost: { r1: 100, r2: 120, r3: 80, r4: 40 },
+  upkeep: 1,
+  secondsPerUnit: 300,
+  max: 500,
 };
 
 export const each = (amount: number): Amounts => eachSlot(() => amount);

@@ -73,7 +73,8 @@ export async function probePointCandidates(
   const probe = await probeTarget(locator, points);
   if (!probe) return { ok: false, samples, hits: [], reason: 'probe-unreadable' };
   const sample = probe.hits.findIndex((hit) => pointHitAccepted(hit, slot));
-  const [point, hit] = [points[sample], probe.hits[sample]];
+  const point = points[sample];
+  const hit = probe.hits[sample];
   if (!point || !hit) return { ok: false, samples, hits: summarizeDistinctHits(probe.hits, slot) };
   return { ok: true, point, sample, samples, hit };
 }

@@ -58,7 +58,10 @@ type HeaderClickFailure =
 
 /** The header stands at the very top of the page: no room is asked for there. */
 const HEADER_CLICK_SCROLL_OPTIONS = {
-  ...{ marginTop: 0, marginBottom: 24, marginLeft: 0, marginRight: 0 },
+  marginTop: 0,
+  marginBottom: 24,
+  marginLeft: 0,
+  marginRight: 0,
   mayBeFar: true,
 };
 const HEADER_CLICK_MAX_OFFSET_FRACTION = 0.4;

@@ -49,7 +49,8 @@ test('new attacks reach every chat once, with what the game wrote as text', asyn
   const notifier = notifierWith({ apiUrl: telegram.apiUrl, chatIds: [' 11 ', '', '11', '-22'] });
   const result = await notifier.notifyNewIncomingAttacksForVillage(attacks, { gameWorldUrl: 'https://ts1.test/' });
 
-  const [name, link] = [`&lt;i&gt;&quot;A&quot; &amp; B's`, 'https://ts1.test/build.php?gid=16&amp;tt=1&amp;newdid=1'];
+  const name = `&lt;i&gt;&quot;A&quot; &amp; B's`;
+  const link = 'https://ts1.test/build.php?gid=16&amp;tt=1&amp;newdid=1';
   const text = `🚨 <b>Вхідні атаки — ${name}</b>
 
 🏘 <b>Село:</b> ${name} [1]

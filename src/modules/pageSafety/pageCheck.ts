@@ -1,5 +1,5 @@
 import type { GamePage } from '../../utils/gamePage.ts';
-import { inTime } from '../../utils/hand/deadline.ts';
+import { inTime } from '../../utils/inTime.ts';
 import { findShownDialog, hitsShowDialogOverlay } from './gameDialogs.ts';
 import { seePage } from './pageSight.page.ts';
 

@@ -59,14 +59,22 @@ test('keeps the password sealed and to itself', async () => {
   expect(service.getSettings()).toEqual({
     success: true,
     settings: {
-      ...{ enabled: false, type: 'http', host: '', port: null, username: '' },
-      ...{ hasPassword: false, unreadable: false, secureStorageAvailable: true },
+      enabled: false,
+      type: 'http',
+      host: '',
+      port: null,
+      username: '',
+      hasPassword: false,
+      unreadable: false,
+      secureStorageAvailable: true,
     },
     lastCheck: null,
   });
   const saved = service.save(FORM);
   expect(saved).toMatchObject({
-    ...{ success: true, code: 'proxy-settings-saved', lastCheck: null },
+    success: true,
+    code: 'proxy-settings-saved',
+    lastCheck: null,
     settings: { enabled: true, host: 'proxy.example', port: 8080, username: 'ann', hasPassword: true },
   });
   expect(readFileSync(file, 'utf8') + JSON.stringify(saved)).not.toContain('s3cret');

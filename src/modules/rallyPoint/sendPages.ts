@@ -1,5 +1,5 @@
 import type { GamePage } from '../../utils/gamePage.ts';
-import { inTime } from '../../utils/hand/deadline.ts';
+import { inTime } from '../../utils/inTime.ts';
 import { waitForElement } from '../navigation/waitForElement.ts';
 import { type ConfirmPageRead, readConfirmPageInPage } from './confirmPage.page.ts';
 import { SEND_SELECTORS } from './selectors.ts';

@@ -56,6 +56,9 @@ function normalizeCost(raw: unknown): SlotCost | null {
     const amount = asFiniteNumber(raw[slot] ?? raw[RESOURCE_NAMES[slot]]);
     return amount !== null && amount >= 0 ? amount : null;
   };
-  const [r1, r2, r3, r4] = [amountOf('r1'), amountOf('r2'), amountOf('r3'), amountOf('r4')];
+  const r1 = amountOf('r1');
+  const r2 = amountOf('r2');
+  const r3 = amountOf('r3');
+  const r4 = amountOf('r4');
   return r1 === null || r2 === null || r3 === null || r4 === null ? null : { r1, r2, r3, r4 };
 }

@@ -87,8 +87,12 @@ test('keeps the latest production of a village on each world', () => {
   expect(record(NOON, { wood: 1 })).toBe(false);
   expect(record(ONE_OCLOCK, { wood: null })).toBe(false);
   expect(store.read({ ...village, serverHost: 'ts1.practice.test' })).toEqual({
-    ...{ wood: 120, clay: null, iron: null, crop: -15 },
-    ...{ observedAt: NOON, source: null },
+    wood: 120,
+    clay: null,
+    iron: null,
+    crop: -15,
+    observedAt: NOON,
+    source: null,
   });
   expect(store.read({ ...village, serverHost: 'ts2.practice.test' })).toBeNull();
   expect(record(ONE_OCLOCK, { wood: 2 })).toBe(true);

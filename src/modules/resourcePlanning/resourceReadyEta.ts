@@ -36,7 +36,8 @@ export function estimateResourceReadyEta({
   if (!cost || !stock) return UNKNOWN;
   const missing: { resource: ResourceKey; amount: number }[] = [];
   for (const resource of RESOURCE_KEYS) {
-    const [needed, available] = [cost[resource], stock[resource]];
+    const needed = cost[resource];
+    const available = stock[resource];
     if (!isAmount(needed) || !isAmount(available)) return UNKNOWN;
     if (available < needed) missing.push({ resource, amount: needed - available });
   }

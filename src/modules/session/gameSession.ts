@@ -107,7 +107,11 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       return failure === null;
     },
     ensureWorkerSession: createEnsureWorkerSession({
-      ...{ ...recovery, pageCover, markLoginHold, leaveErrorPage, leaveOtherWorld },
+      ...recovery,
+      pageCover,
+      markLoginHold,
+      leaveErrorPage,
+      leaveOtherWorld,
     }),
     leaveOtherWorld,
     reenterGame,

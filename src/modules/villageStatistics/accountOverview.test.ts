@@ -20,8 +20,13 @@ const sidebarOf = (classes: string[]): SidebarRead => ({
     ],
     villageRows: [
       {
-        ...{ did: '101', classes: ['active'], name: 'Oakford', coordinateXText: null, coordinateYText: null },
-        ...{ coordinateXAttribute: null, coordinateYAttribute: null },
+        did: '101',
+        classes: ['active'],
+        name: 'Oakford',
+        coordinateXText: null,
+        coordinateYText: null,
+        coordinateXAttribute: null,
+        coordinateYAttribute: null,
       },
     ],
     expansionSlotText: null,

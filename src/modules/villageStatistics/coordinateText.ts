@@ -1,4 +1,4 @@
-/** Character classes as texts, so that readers inside the game page can build their own patterns from them. */
+/** Character classes as texts, which a reader inside the game page could be handed; none is yet. */
 const COORDINATE_PATTERN_SOURCES = {
   bidi: '[\\u200E\\u200F\\u202A-\\u202E\\u2066-\\u2069]',
   minus: '[\\u2212\\u2012-\\u2015]',

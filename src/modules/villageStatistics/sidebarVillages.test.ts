@@ -22,8 +22,13 @@ test.each([
 
 test('lists each village once, and the first active one', () => {
   const row = (did: string, classes: string[], x: string | null = null) => ({
-    ...{ did, classes, name: `Village ${did}`, coordinateXText: null, coordinateYText: '7)' },
-    ...{ coordinateXAttribute: x, coordinateYAttribute: null },
+    did,
+    classes,
+    name: `Village ${did}`,
+    coordinateXText: null,
+    coordinateYText: '7)',
+    coordinateXAttribute: x,
+    coordinateYAttribute: null,
   });
   const villageRows = [row('1', []), row(' 2 ', ['active'], '-12'), row('2', []), row('3', ['active']), row(' ', [])];
   const sidebar = { sidebarPresent: true, statisticsAnchors: [], villageRows, expansionSlotText: null };

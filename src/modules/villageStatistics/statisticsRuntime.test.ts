@@ -77,7 +77,12 @@ test('waits for a planned dodge', async () => {
   const reservation = { jobKey: 'job', startAt: 0, endAt: 0 };
   const { refresh } = setUp({
     canStartPageHold: () => ({
-      ...{ deferred: true, reason: DODGE_RESERVED_REASON, retryAtMs: 7, retryInMs: 7, expectedHoldMs: 1, reservation },
+      deferred: true,
+      reason: DODGE_RESERVED_REASON,
+      retryAtMs: 7,
+      retryInMs: 7,
+      expectedHoldMs: 1,
+      reservation,
     }),
   });
   await expect(refresh()).resolves.toEqual({ ok: false, reason: 'dodge-reserved', retryAtMs: 7 });

@@ -1,3 +1,5 @@
+// The bot never opens the game's troop statistics, so only tests parse them; the hero's pages use the clock parser.
+
 import { toIsoTime } from '../../utils/isoTime.ts';
 import type { CellEvidence } from './pageObservers.page.ts';
 import type { StatisticsTableSnapshot } from './statisticsTables.ts';

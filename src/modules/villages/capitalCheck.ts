@@ -47,48 +47,42 @@ export function createCapitalCheckRuntime({
   canStartPageHold,
 }: CapitalCheckDeps): CapitalCheckRuntime {
   const queue = new ActionQueue();
-  let checkedPage: GamePage | null = null;
-
-  const processor = createQueueProcessor({
-    queue,
-    handlers: { VILLAGE_CAPITAL: async () => checkedPage && discoverCapital(checkedPage) },
-    ...(withPageLock && { withPageLock }),
-  });
+  let isChecking = false;
 
   return {
     capitalCheckActionQueue: queue,
     async runCapitalCheckQueueCycle(page) {
       if (!page) return { ok: false, reason: 'no-active-page' };
-      if (checkedPage || !queue.isEmpty()) return { ok: false, reason: 'refresh-in-progress' };
+      if (isChecking || !queue.isEmpty()) return { ok: false, reason: 'refresh-in-progress' };
       const deferral = readHoldDeferral(canStartPageHold, Date.now());
       if (deferral) {
         log.info(`Capital check not started: ${formatDeferral(deferral)}`);
         return { ok: false, reason: deferral.reason, retryAtMs: deferral.retryAtMs };
       }
-      checkedPage = page;
+      isChecking = true;
       try {
-        return await check();
+        return await check(page);
       } finally {
-        checkedPage = null;
+        isChecking = false;
       }
     },
   };
 
-  async function check(): Promise<CapitalCheckResult> {
+  async function check(page: GamePage): Promise<CapitalCheckResult> {
     const worldKey = getSelectedGameWorldUrl();
     queue.enqueue(createTask({ type: 'VILLAGE_CAPITAL', priority: 'BACKGROUND', payload: { kind: 'capital-check' } }));
-    const outcome = await processor.processNext();
+    const handlers = { VILLAGE_CAPITAL: () => discoverCapital(page) };
+    const outcome = await createQueueProcessor({ queue, handlers, withPageLock }).processNext();
     if (outcome.status !== 'ok') {
       const error = outcome.status === 'error' ? outcome.error : 'no task';
       log.error(`Capital check task failed: ${safeErrorMessage(error)}`, '🏰');
       return { ok: false, reason: 'queue-task-failed' };
     }
-    const discovery = outcome.result;
-    if (!discovery?.success || !discovery.capitalId) {
-      const { reason, diagnostic } = discovery ?? {};
+    const { success, capitalId, reason, diagnostic } = outcome.result;
+    if (!success || !capitalId) {
       return { ok: false, reason: reason || 'capital-discovery-failed', ...(diagnostic && { diagnostic }) };
     }
     if (getSelectedGameWorldUrl() !== worldKey) return { ok: false, reason: 'world-changed' };
-    return applyProvenCapital(discovery.capitalId);
+    return applyProvenCapital(capitalId);
   }
 }

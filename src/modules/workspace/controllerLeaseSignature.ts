@@ -100,7 +100,8 @@ function readLease(payload: JsonRecord): VerifiedLease | Fault {
   if (payload.grantedBy !== CONTROLLER_LEASE_GRANTED_BY) return 'NOT_BACKEND_GRANTED';
   const grant = asGrant(payload);
   if (!grant) return 'PAYLOAD_INVALID';
-  const [issued, expires] = [new Date(grant.issuedAt), new Date(grant.expiresAt)];
+  const issued = new Date(grant.issuedAt);
+  const expires = new Date(grant.expiresAt);
   if (expires <= issued) return 'PAYLOAD_INVALID';
   return Object.freeze({
     ...grant,

@@ -108,6 +108,7 @@ function isRetryableDeviceAuthCode(code: string): boolean {
 
 /** The answer of what the service does on this device alone. */
 export function toDeviceAuthResult({ ok, code, detail }: { ok: boolean; code: DeviceAuthCode; detail: string | null }) {
-  const [message, retryable] = [DEVICE_AUTH_MESSAGE[code], isRetryableDeviceAuthCode(code)];
+  const message = DEVICE_AUTH_MESSAGE[code];
+  const retryable = isRetryableDeviceAuthCode(code);
   return Object.freeze({ ok, code, detail, message, retryable, httpStatus: null, serverReason: null });
 }

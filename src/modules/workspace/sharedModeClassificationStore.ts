@@ -1,6 +1,6 @@
 import { nowIso } from '../../utils/isoTime.ts';
-import { asRecord, asText, oneOf, recordOf } from '../../utils/readers.ts';
-import { asIdentifier, fieldsOf } from '../controlPlane/answers/values.ts';
+import { asRecord, asText, fieldsOf, oneOf, recordOf } from '../../utils/readers.ts';
+import { asIdentifier } from '../controlPlane/answers/values.ts';
 import { createRecordFile, type WorkspaceFolder } from './recordFile.ts';
 
 export type SharedModeClassificationStore = ReturnType<typeof createSharedModeClassificationStore>;
@@ -57,6 +57,7 @@ export function createSharedModeClassificationStore({ folder, isPersistenceBlock
 }
 
 function newestFirst(a: Entry, b: Entry): number {
-  const [left, right] = [String(a.observedAt), String(b.observedAt)];
+  const left = String(a.observedAt);
+  const right = String(b.observedAt);
   return Number(left < right) - Number(left > right);
 }

@@ -1,5 +1,5 @@
-import { asText, oneOf, recordOf } from '../../utils/readers.ts';
-import { asCount, asIdentifier, fieldsOf } from '../controlPlane/answers/values.ts';
+import { asText, fieldsOf, oneOf, recordOf } from '../../utils/readers.ts';
+import { asCount, asIdentifier } from '../controlPlane/answers/values.ts';
 import { createRecordFile, type WorkspaceFolder } from './recordFile.ts';
 
 export type SharedSettingsStateStore = ReturnType<typeof createSharedSettingsStateStore>;

@@ -1,5 +1,5 @@
-import { oneOf, recordOf } from '../../utils/readers.ts';
-import { asIdentifier, asName, asTimestamp, fieldsOf } from '../controlPlane/answers/values.ts';
+import { fieldsOf, oneOf, recordOf } from '../../utils/readers.ts';
+import { asIdentifier, asName, asTimestamp } from '../controlPlane/answers/values.ts';
 import { asControlMode, asRole } from '../controlPlane/answers/workspaceModel.ts';
 import { createRecordFile, type WorkspaceFolder } from './recordFile.ts';
 

@@ -79,7 +79,10 @@ export function createScriptedHost({
   const workers = createAndroidWorkers({ moduleProfile: 'test', modules });
   const installedGuard = vi.fn(() => 'the guard');
   const runtime = createAndroidRuntime({
-    ...{ androidComposition, credentialStore, workers, installedGuard },
+    androidComposition,
+    credentialStore,
+    workers,
+    installedGuard,
     browserRuntime: { isStarted: () => facts.hasPage },
     power: createPagePowerPolicy({ page, isWorking: () => false }),
     isAdopted: () => facts.isAdopted,
@@ -90,7 +93,16 @@ export function createScriptedHost({
   ui.close();
 
   return {
-    ...{ facts, bot, gameplay, composition, loadComposition, installedGuard, credentialStore, runtime, ui, ask },
+    facts,
+    bot,
+    gameplay,
+    composition,
+    loadComposition,
+    installedGuard,
+    credentialStore,
+    runtime,
+    ui,
+    ask,
     init: async (secureStorage: unknown = handoverOf(1)) => (await ask('host-init', { secureStorage }))[0],
   };
 

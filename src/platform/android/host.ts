@@ -57,7 +57,11 @@ export function createAndroidHost({ transport, loadComposition }: AndroidHostOpt
   });
   const registration = registerPlatformBrowserRuntime(browserRuntime);
   const runtime: AndroidRuntime = createAndroidRuntime({
-    ...{ androidComposition, browserRuntime, power, credentialStore, workers },
+    androidComposition,
+    browserRuntime,
+    power,
+    credentialStore,
+    workers,
     isAdopted: isPlatformBrowserRuntimeAdopted,
     installedGuard: getInstalledPageCoverGuard,
   });
@@ -84,7 +88,8 @@ export function createAndroidHost({ transport, loadComposition }: AndroidHostOpt
   }
 
   function collectSecrets(): string[] {
-    const [saved, config] = [credentialStore.read(), access()?.config];
+    const saved = credentialStore.read();
+    const config = access()?.config;
     const secrets = [saved?.username, saved?.password, config?.username, config?.password, config?.telegram.botToken];
     return secrets.flatMap((secret) => secret ?? []);
   }

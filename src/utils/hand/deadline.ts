@@ -1,4 +1,5 @@
 import { CodedError } from '../errors.ts';
+import { inTime } from '../inTime.ts';
 
 type ClickStage = 'visible' | 'scroll' | 'target' | 'move' | 'pre-click' | 'press';
 
@@ -15,8 +16,6 @@ export type Deadline = {
 
 export const HUMAN_MOUSE_DEADLINE_EXCEEDED = 'HUMAN_MOUSE_DEADLINE_EXCEEDED';
 export const HUMAN_MOUSE_DEADLINE_INVALID = 'HUMAN_MOUSE_DEADLINE_INVALID';
-
-const LONGEST_TIMER_MS = 2 ** 31 - 1;
 
 class DeadlineExceededError extends CodedError {
   readonly stage: ClickStage;
@@ -60,17 +59,4 @@ export function startDeadline(deadlineMs?: number): Deadline {
       }
     },
   };
-}
-
-/** Waits for a promise no longer than the limit; whatever it still does afterwards is ignored. */
-export async function inTime<T>(promise: Promise<T>, limitMs: number, failure: () => Error): Promise<T> {
-  let timer: NodeJS.Timeout | undefined;
-  const over = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(failure()), Math.min(limitMs, LONGEST_TIMER_MS));
-  });
-  try {
-    return await Promise.race([promise, over]);
-  } finally {
-    clearTimeout(timer);
-  }
 }

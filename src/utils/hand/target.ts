@@ -1,5 +1,5 @@
 import type { ElementHandle, Locator, PageElement } from '../gamePage.ts';
-import { inTime } from './deadline.ts';
+import { inTime } from '../inTime.ts';
 import { HAND_LIMITS } from './limits.ts';
 
 /** What the hand can be sent to: the first element that a locator finds, or one certain element. */

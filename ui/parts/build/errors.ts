@@ -1,4 +1,4 @@
-import type { ProposalError } from '../../../src/control/build/proposalAnswers.ts';
+import type { ProposalError, TemplateApprovalAnswer } from '../../../src/control/build/proposalAnswers.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
 import { fieldsOf, filledText } from '../fields.ts';
@@ -10,7 +10,6 @@ import { DIRECT_UNCLEAR_QUEUE_REASON_CODE, type TextOptions } from './unclearQue
 
 export type DirectQueueFailureDescriptor = { code: string; recognized: boolean; text: string };
 
-export const INSPECTION_CODE = 'inspection-mode-active';
 export const DIRECT_DRAFT_MAX_ITEMS = 30;
 /** These two carry the refusal of one row of a draft: the back end's, and the page's for a row that it took back. */
 export const DIRECT_DRAFT_ITEM_INVALID_CODE = 'direct-request-draft-item-invalid';
@@ -47,27 +46,20 @@ export function errorOf(error: ProposalError | null | undefined, fallbackCode: s
   return { code: error?.code || fallbackCode, details: error?.details };
 }
 
-export function getDirectBuildErrorText(code: string, details: unknown, options: TextOptions = {}): string {
-  if (options.proposalChanged) {
-    const refusal = getDirectBuildErrorText(code, details, { ...options, proposalChanged: false });
-    return `${translate('buildDirect.unclearQueue.proposalChanged')} ${refusal}`;
-  }
-  const facts = fieldsOf(details);
-  const index = getDirectDraftErrorItemIndex(code, details);
-  const row = index === null ? '-' : index + 1;
-  if (code === DIRECT_DRAFT_ITEM_INVALID_CODE || code === DIRECT_DRAFT_ITEM_REFUSED_CODE) {
-    const inner = readItemError(details);
-    const reason = getDirectBuildErrorText(inner && inner.code !== code ? inner.code : '-', inner?.details, options);
-    const isTakenBack = code === DIRECT_DRAFT_ITEM_REFUSED_CODE;
-    return translate(isTakenBack ? 'buildDirect.draft.itemRefused' : 'buildDirect.error.draftItemInvalid', {
-      row,
-      reason,
-    });
-  }
-  const key = DIRECT_ERROR_I18N_KEYS.get(code);
-  if (!key) return getDirectReasonText(code, facts, options);
-  const max = wholeNumber(facts.maxItems) ?? DIRECT_DRAFT_MAX_ITEMS;
-  return translate(key, { row, max, slot: wholeNumber(facts.slotId) ?? '-' });
+/** Why an approval was refused; null stands for a call that was not answered. */
+export function approvalErrorOf(refusal: Exclude<TemplateApprovalAnswer, { ok: true }> | null) {
+  const error = errorOf(refusal?.blockers?.[0] ?? refusal?.error, 'approve-failed');
+  return { ...error, proposalChanged: refusal?.proposalChanged === true };
+}
+
+export function getDirectBuildErrorText(
+  code: string,
+  details: unknown,
+  { proposalChanged = false, ...options }: TextOptions = {},
+): string {
+  const isOfRow = code === DIRECT_DRAFT_ITEM_INVALID_CODE || code === DIRECT_DRAFT_ITEM_REFUSED_CODE;
+  const refusal = (isOfRow ? describeRowError : describeError)(code, details, options);
+  return proposalChanged ? `${translate('buildDirect.unclearQueue.proposalChanged')} ${refusal}` : refusal;
 }
 
 /** Of a row's refusal that of the row. */
@@ -121,6 +113,30 @@ function getDirectSlotConflictText(code: string, facts: Facts): string {
 
 function isDirectBuildErrorCodeReadable(code: string): boolean {
   return DIRECT_ERROR_I18N_KEYS.has(code) || findMainReasonText(code) !== null;
+}
+
+/** The refusal of one row of a draft, with the reason inside it. */
+function describeRowError(code: string, details: unknown, options: TextOptions): string {
+  const inner = readItemError(details);
+  const reason = getDirectBuildErrorText(inner && inner.code !== code ? inner.code : '-', inner?.details, options);
+  const isTakenBack = code === DIRECT_DRAFT_ITEM_REFUSED_CODE;
+  return translate(isTakenBack ? 'buildDirect.draft.itemRefused' : 'buildDirect.error.draftItemInvalid', {
+    row: rowOf(code, details),
+    reason,
+  });
+}
+
+function describeError(code: string, details: unknown, options: TextOptions): string {
+  const facts = fieldsOf(details);
+  const key = DIRECT_ERROR_I18N_KEYS.get(code);
+  if (!key) return getDirectReasonText(code, facts, options);
+  const max = wholeNumber(facts.maxItems) ?? DIRECT_DRAFT_MAX_ITEMS;
+  return translate(key, { row: rowOf(code, details), max, slot: wholeNumber(facts.slotId) ?? '-' });
+}
+
+function rowOf(code: string, details: unknown): number | '-' {
+  const index = getDirectDraftErrorItemIndex(code, details);
+  return index === null ? '-' : index + 1;
 }
 
 function readItemError(details: unknown): { code: string; details: unknown } | null {

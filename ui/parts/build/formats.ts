@@ -1,5 +1,5 @@
 import { translate } from '../../i18n/translate.ts';
-import { formatClockCountdown, formatNearTime, formatTimeOfDay } from '../format.ts';
+import { formatClockCountdown, formatDayAndTime, formatTimeOfDay } from '../format.ts';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;
@@ -7,7 +7,7 @@ const DAY_MS = 24 * 60 * MINUTE_MS;
 /** 09:05; with day and month from 24 hours ahead. */
 export function formatDirectClock(atMs: number, nowMs: number): string {
   const clock = formatTimeOfDay(atMs);
-  return atMs - nowMs < DAY_MS ? clock : formatNearTime(atMs, 0);
+  return atMs - nowMs < DAY_MS ? clock : formatDayAndTime(atMs);
 }
 
 export function formatDirectAge(observedAtMs: number, nowMs: number): string {

@@ -15,8 +15,15 @@ const UNREAD: BuildOpsQueue = { queueRows: [], queueState: { state: 'incomplete'
 /** Read ten minutes ago; its rows end so many minutes from now. */
 function queueEnding(...ends: (number | null)[]): BuildOpsQueue {
   const queueRows = ends.map((end) => ({
-    ...{ queuePosition: null, queueEntryId: null, buildingName: null, targetLevel: null, slotId: null, matched: false },
-    ...{ finishesAt: null, blocksNextAttempt: null, observedAt: at(-10) },
+    queuePosition: null,
+    queueEntryId: null,
+    buildingName: null,
+    targetLevel: null,
+    slotId: null,
+    matched: false,
+    finishesAt: null,
+    blocksNextAttempt: null,
+    observedAt: at(-10),
     remainingSeconds: end === null ? null : (end + 10) * 60,
   }));
   return { queueRows, queueState: { state: ends.length > 0 ? 'entries' : 'confirmed-empty', count: ends.length } };

@@ -65,7 +65,13 @@ function toRow(
   // Equal marks on several slots don't tell which entry is whose.
   const isSlotProven = matched && entry.slotSource !== 'under-construction-marker-set';
   return {
-    ...{ queuePosition, queueEntryId, buildingName, targetLevel, remainingSeconds, matched, observedAt },
+    queuePosition,
+    queueEntryId,
+    buildingName,
+    targetLevel,
+    remainingSeconds,
+    matched,
+    observedAt,
     slotId: isSlotProven ? entry.slotId : null,
     finishesAt: judged?.finishesAt ?? null,
     blocksNextAttempt: judged?.blocksNextAttempt ?? null,

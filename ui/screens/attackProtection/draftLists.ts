@@ -19,11 +19,9 @@ type OnEdit = (error: string) => void;
 
 /** Where each village's troops go. */
 export function createTargetList(onEdit: OnEdit) {
-  const [villageInput, xInput, yInput] = [
-    inputById('attackProtectionTargetVillageIdInput'),
-    inputById('attackProtectionTargetXInput'),
-    inputById('attackProtectionTargetYInput'),
-  ];
+  const villageInput = inputById('attackProtectionTargetVillageIdInput');
+  const xInput = inputById('attackProtectionTargetXInput');
+  const yInput = inputById('attackProtectionTargetYInput');
   const add = buttonById('attackProtectionTargetAdd');
   const draft = createDraft<TargetEntry>([villageInput, xInput, yInput], withTyped, onEdit);
   let ownVillages: readonly Village[] = [];
@@ -37,7 +35,9 @@ export function createTargetList(onEdit: OnEdit) {
   const drawRows = createRows<TargetEntry & { name: string; isLocked: boolean }>(byId('attackProtectionTargetsList'), {
     keyOf: ({ villageId }) => villageId,
     createRow({ villageId }) {
-      const [name, coords, remove] = [make('span', 'tl-note'), make('td'), makeButton('tl-btn')];
+      const name = make('span', 'tl-note');
+      const coords = make('td');
+      const remove = makeButton('tl-btn');
       onPress(remove, () => {
         draft.remove((entry) => entry.villageId === villageId);
         villageInput.focus();

@@ -61,7 +61,8 @@ export function addTargetVillageEntry(
   typedY: string,
 ): Addition<TargetEntry> {
   const villageId = typedId.trim();
-  const [x, y] = [typedCoordinate(typedX), typedCoordinate(typedY)];
+  const x = typedCoordinate(typedX);
+  const y = typedCoordinate(typedY);
   if (villageId === '') return { list, error: translate('attackProtection.errors.targetVillageIdEmpty') };
   if (list.some((entry) => entry.villageId === villageId)) {
     return { list, error: translate('attackProtection.errors.targetVillageIdDuplicate', { villageId }) };

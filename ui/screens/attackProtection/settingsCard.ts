@@ -5,7 +5,7 @@ import { findCodeText } from '../../parts/codeText.ts';
 import { type Control, setText } from '../../parts/draw.ts';
 import { byId, inputById, selectById } from '../../parts/elements.ts';
 import { typedNumber } from '../../parts/fields.ts';
-import { switchWord } from '../../parts/moduleSwitch.ts';
+import { drawSwitchWord } from '../../parts/moduleSwitch.ts';
 import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
 import type { Page } from '../../shell/page.ts';
 import { createChatIdList, createTargetList } from './draftLists.ts';
@@ -25,10 +25,14 @@ const input = (name: string) => inputById(`attackProtection${name}`);
 
 export function startProtectionSettings(page: Page) {
   const { commands, loaded } = page;
-  const [detection, cardDetection] = [input('SettingDetectionEnabled'), input('CardDetectionToggle')];
-  const [scanMin, scanMax] = [input('SettingBaseScanMin'), input('SettingBaseScanMax')];
-  const [leadMin, leadMax] = [input('SettingSendBeforeMin'), input('SettingSendBeforeMax')];
-  const [telegram, voice] = [input('TelegramEnabledToggle'), input('VoiceEnabledToggle')];
+  const detection = input('SettingDetectionEnabled');
+  const cardDetection = input('CardDetectionToggle');
+  const scanMin = input('SettingBaseScanMin');
+  const scanMax = input('SettingBaseScanMax');
+  const leadMin = input('SettingSendBeforeMin');
+  const leadMax = input('SettingSendBeforeMax');
+  const telegram = input('TelegramEnabledToggle');
+  const voice = input('VoiceEnabledToggle');
   const mode = selectById('attackProtectionSettingAutoDodgeMode');
   const render = () => form.render();
   const afterEdit = (error: string) => {
@@ -127,7 +131,7 @@ export function startProtectionSettings(page: Page) {
         ...Object.fromEntries(Object.entries(faults).map(([code, [text]]) => [code, text])),
       },
       otherError: 'attackProtection.errors.generic',
-      noAnswer: 'attackProtection.settings.requestFailed',
+      busy: 'attackProtection.settings.requestFailed',
     },
     faultyControls({ error }) {
       const [, ...controls] = faults[error] ?? [];
@@ -142,9 +146,7 @@ export function startProtectionSettings(page: Page) {
         VoiceEnabled: voice,
       };
       for (const [name, { checked }] of Object.entries(switches)) {
-        const word = byId(`attackProtection${name}State`);
-        setText(word, switchWord(checked));
-        word.classList.toggle('is-on', checked);
+        drawSwitchWord(byId(`attackProtection${name}State`), checked);
       }
       setText(
         byId('attackProtectionSettingAutoDodgeModeHelp'),

@@ -77,8 +77,12 @@ function createList(name: string, timerLabel: TextKey, timerTone: Tone) {
   const drawRows = createRows<ListRow & { nowMs: number }>(list, {
     keyOf: ({ key }) => key,
     createRow({ key }) {
-      const [village, timer, detail] = [make('span', 'is-default'), make('div'), make('div')];
-      const [coords, label, note] = [make('div', 'tl-note'), make('div', 'tl-note'), make('div', 'tl-note')];
+      const village = make('span', 'is-default');
+      const timer = make('div');
+      const detail = make('div');
+      const coords = make('div', 'tl-note');
+      const label = make('div', 'tl-note');
+      const note = make('div', 'tl-note');
       const badge = make('span', 'tl-badge tl-badge--gold');
       const row = make(
         'div',

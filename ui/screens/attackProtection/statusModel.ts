@@ -5,6 +5,7 @@ import {
   countIncomingAttacks,
   describeLastScanResult,
   describeRelativeAge,
+  GUARD_STATES,
   getDodgeState,
   getProtectionState,
 } from '../../parts/attackState.ts';
@@ -26,13 +27,6 @@ export type ListRow = {
   detail: string;
   note: string;
 };
-
-const STATES = {
-  active: { key: 'attackProtection.card.stateActive', tone: 'success' },
-  alert: { key: 'attackProtection.card.stateAlert', tone: 'danger' },
-  disabled: { key: 'attackProtection.card.stateDisabled', tone: 'muted' },
-  scheduled: { key: 'attackProtection.card.stateScheduled', tone: 'warning' },
-} as const;
 
 const UPCOMING = ['scheduled', 'due', 'running'];
 const SHOWN_AS: Readonly<Record<string, string>> = {
@@ -118,7 +112,11 @@ export function projectUpcomingDodgeRows({ autoDodge, attackGroups, villages }: 
   }
   return byTime(
     jobs.map(({ key, villageName, coords, capital, dispatchAt: at, status }) => ({
-      ...{ key, villageName, coords, capital, at },
+      key,
+      villageName,
+      coords,
+      capital,
+      at,
       detail: translate('attackProtection.list.at', { time: new Date(at).toTimeString().slice(0, 8) }),
       note: describeJobStatus(status),
     })),
@@ -156,8 +154,8 @@ function describeJobStatus(status: string): string {
   return findText(`attackProtection.dodgeJob.${status}`) ?? translate('attackProtection.dodgeJob.none');
 }
 
-function describeState(state: keyof typeof STATES): Value {
-  return { text: translate(STATES[state].key), tone: STATES[state].tone };
+function describeState(state: keyof typeof GUARD_STATES): Value {
+  return { text: translate(GUARD_STATES[state].key), tone: GUARD_STATES[state].tone };
 }
 
 function count(isOn: boolean, amount: number, tone: Tone = 'default'): Value {

@@ -2,7 +2,7 @@ import type { SettingsRefusal } from '../../../src/control/settings/settingsAnsw
 import type { TelegramBotTokenStatus } from '../../../src/modules/notifications/telegramBotToken.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
-import { setAttribute, setDisabled, setHidden, setText, setTone } from '../../parts/draw.ts';
+import { markInvalid, setAttribute, setDisabled, setHidden, setText, setTone } from '../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../parts/elements.ts';
 import type { Page } from '../../shell/page.ts';
 import {
@@ -50,14 +50,20 @@ export function createTokenField({ commands }: Page, onChange: () => void) {
     input.focus();
   });
 
+  async function refresh(): Promise<void> {
+    const answer = await commands.getTelegramBotTokenStatus().catch(() => null);
+    status = answer?.success ? answer.status : null;
+    onChange();
+  }
+
   return {
+    refresh,
     isDirty: () => isTelegramTokenDraftDirty(draft),
     isInvalid: () => isTelegramTokenDraftInvalid(draft),
 
     /** Drops the draft. */
     async load(): Promise<void> {
-      const answer = await commands.getTelegramBotTokenStatus().catch(() => null);
-      status = answer?.success ? answer.status : null;
+      await refresh();
       edit(FRESH_TOKEN_DRAFT);
     },
 
@@ -86,8 +92,7 @@ export function createTokenField({ commands }: Page, onChange: () => void) {
       setText(reveal, translate(`attackProtection.notifications.botToken${draft.revealed ? 'Hide' : 'Show'}`));
       setAttribute(reveal, 'aria-pressed', String(draft.revealed));
       setAttribute(input, 'type', draft.revealed ? 'text' : 'password');
-      setAttribute(input, 'aria-invalid', isTelegramTokenDraftInvalid(draft) ? 'true' : null);
-      input.classList.toggle('settings-input-invalid', isTelegramTokenDraftInvalid(draft));
+      markInvalid(input, isTelegramTokenDraftInvalid(draft));
       setText(hint, translate(hintKey));
       setTone(hint, tone);
       for (const control of [input, reveal, cancel, replace, remove]) setDisabled(control, isLocked);

@@ -3,6 +3,7 @@ import type { SettingsRefusal } from '../../../src/control/settings/settingsAnsw
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { fieldsOf, filledText } from '../../parts/fields.ts';
 import { type ErrorTexts, settingsErrorKey } from '../../parts/settingsForm.ts';
+import { INSPECTION_MODE_REFUSAL_CODE } from '../../shell/refusals.ts';
 
 export const LONG_BREAK_VIEW_MODULES = [
   'farm',
@@ -14,7 +15,7 @@ export const LONG_BREAK_VIEW_MODULES = [
 
 export const LONG_BREAK_ERROR_TEXTS: ErrorTexts = {
   errors: {
-    'inspection-mode-active': 'breaks.errors.inspection',
+    [INSPECTION_MODE_REFUSAL_CODE]: 'breaks.errors.inspection',
     'invalid-enabled': 'breaks.errors.structure',
     'invalid-long-break-structure': 'breaks.errors.structure',
     'invalid-intervalMinHours': 'breaks.errors.intervalBounds',

@@ -2,12 +2,13 @@ import { translate } from '../../i18n/translate.ts';
 import { setDisabled, setText } from '../../parts/draw.ts';
 import { byId, inputById } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
-import { switchWord } from '../../parts/moduleSwitch.ts';
+import { drawSwitchWord } from '../../parts/moduleSwitch.ts';
 import { type ErrorTexts, settingsErrorKey } from '../../parts/settingsForm.ts';
 import type { Page } from '../../shell/page.ts';
+import { INSPECTION_MODE_REFUSAL_CODE } from '../../shell/refusals.ts';
 
 const ERROR_TEXTS: ErrorTexts = {
-  errors: { 'inspection-mode-active': 'breaks.errors.inspection' },
+  errors: { [INSPECTION_MODE_REFUSAL_CODE]: 'breaks.errors.inspection' },
   otherError: 'breaks.villageVisits.error',
 };
 
@@ -46,7 +47,6 @@ export function startVillageVisitsCard({ commands }: Page): { load(): Promise<vo
   }
 
   function drawWord(): void {
-    setText(word, switchWord(toggle.checked));
-    word.classList.toggle('is-on', toggle.checked);
+    drawSwitchWord(word, toggle.checked);
   }
 }

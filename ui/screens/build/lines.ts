@@ -7,7 +7,6 @@ export type TextLine = string | { text: string; className: string };
 /** A paragraph for each text. */
 export function createLines(id: string): (lines: readonly TextLine[]) => void {
   return createRows<TextLine>(byId(id), {
-    keyOf: (_, index) => String(index),
     createRow() {
       const element = make('p');
       return {

@@ -1,7 +1,7 @@
 import { translate } from '../../i18n/translate.ts';
 import type { Facts } from '../../parts/build/facts.ts';
 import { parseTime } from '../../parts/build/formats.ts';
-import { formatTimeOfDay } from '../../parts/format.ts';
+import { describeDodgeReserved } from '../../shell/refusals.ts';
 import {
   BUILD_SNAPSHOT_PART_NOT_OBSERVED_WARNING,
   getBuildSnapshotUnobservedViewPartLabels,
@@ -59,7 +59,5 @@ function describeFailure({ reason, retryAtMs }: RefreshFailure, refreshing: bool
   if (!isBuildSnapshotRefreshBusyReason(reason)) return translate('buildProposal.refreshSnapshotFailed', { reason });
   if (refreshing) return null;
   if (reason !== 'dodge-reserved') return translate('buildProposal.refreshSnapshotBusy');
-  return retryAtMs === null
-    ? translate('common.dodgeReservedNoTime')
-    : translate('common.dodgeReserved', { time: formatTimeOfDay(retryAtMs) });
+  return describeDodgeReserved(retryAtMs);
 }

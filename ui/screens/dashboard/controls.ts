@@ -4,10 +4,11 @@ import { setAttribute, setText, setTitle } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import { createFarmRunNow } from '../../parts/farmRunNow.ts';
 import { isHeroUnsupported } from '../../parts/heroSwitch.ts';
+import { getDashboardModuleFlags } from '../../parts/moduleFlags.ts';
 import { createModuleSwitch, createSwitch, type DrawSwitch, switchWord } from '../../parts/moduleSwitch.ts';
 import { createNpcControls } from '../../parts/npcControl.ts';
 import type { Page } from '../../shell/page.ts';
-import { getDashboardModuleFlags, MODULE_KEYS, type ModuleKey } from './modules.ts';
+import { MODULE_KEYS, type ModuleKey } from './modules.ts';
 
 /** Everything that the owner presses on the dashboard. */
 export function createDashboardControls(page: Page): (status: StatusSnapshot) => void {

@@ -1,8 +1,7 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
-import { NOT_AVAILABLE } from '../../parts/format.ts';
+import { formatClock, NOT_AVAILABLE } from '../../parts/format.ts';
 import { dashboardVillageName } from '../../parts/villageName.ts';
-import { formatClock } from '../market/status/words.ts';
 
 /** What the market does next; "isWhole" when the text tells the time itself. */
 export type MarketStep = { at: number; text: string; isWhole: boolean };

@@ -1,5 +1,6 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
+import type { ModuleFlags } from '../../parts/moduleFlags.ts';
 import type { LoadedRecords } from '../../shell/page.ts';
 
 /** What the bot can do by itself, in the order in which it is shown: its name and its card. */
@@ -23,22 +24,6 @@ export type Moment = {
   loaded: Pick<LoadedRecords, 'farmSettings' | 'longBreakSettings'>;
   nowMs: number;
 };
-
-/** Whether each module is on; null where the status doesn't say. */
-export type ModuleFlags = Readonly<Record<ModuleKey, boolean | null>>;
-
-export function getDashboardModuleFlags(status: StatusSnapshot): ModuleFlags {
-  return {
-    farm: status.farm.enabled,
-    build: status.build.enabled,
-    military: status.military.enabled,
-    hero: status.hero.enabled,
-    market: status.market?.enabled ?? null,
-    attackDetection: status.attackDetection.enabled,
-    autoDodge: status.autoDodge.enabled,
-    npc: status.npcExchange.automatic.autoEnabled,
-  };
-}
 
 /** How many are on; null while any of them is not known. */
 export function getDashboardAutomationCount(flags: ModuleFlags): number | null {

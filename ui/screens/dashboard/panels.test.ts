@@ -133,7 +133,8 @@ test('the last action gives way to an error, then to a warning', () => {
     params: {},
     at: new Date(NOW - 60_000).toISOString(),
   });
-  const [warning, error] = [alert('warning', 'waitingLobbyLogin'), alert('error', 'pageLost')];
+  const warning = alert('warning', 'waitingLobbyLogin');
+  const error = alert('error', 'pageLost');
   const lineOf = (alerts: ActivityAlert[]) => projectActivityStrip({ ...activity, alerts }, status.villages, NOW).line;
   expect(lineOf([warning, error])).toMatch(/^🔐 The game page is unavailable.* · Ravenstead · 1 min ago$/);
   expect(lineOf([warning])).toContain('Waiting: sign in to the lobby');

@@ -41,7 +41,7 @@ function createRow({ datum }: DataRow): Row<DataRow> {
   const age = make('td', 'tl-data-age', ageText, ' ', badge);
   const source = make('code');
   const element = make('tr', '', label, value, age, make('td', 'tl-data-source', source));
-  const drawParts = createRows<string>(value, { keyOf: (_, index) => String(index), createRow: createPart });
+  const drawParts = createRows<string>(value, { createRow: createPart });
   element.dataset.datum = datum;
 
   return {

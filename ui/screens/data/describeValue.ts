@@ -1,12 +1,12 @@
 import type { Datum } from '../../../src/modules/dataHub/datums.ts';
 import type { ShownValues } from '../../../src/modules/dataHub/screenSnapshot.ts';
+import type { ResourceKey } from '../../../src/utils/resources.ts';
 import { findText, translate } from '../../i18n/translate.ts';
 import { formatLiveAmount as amount, formatTimeOfDay } from '../../parts/format.ts';
+import { LIVE_RESOURCE_KEYS } from '../../parts/liveVillage.ts';
 
 /** What else is known of the same village. */
 export type ValueContext = { capacity?: ShownValues['capacity'] | undefined };
-
-const RESOURCES = ['wood', 'clay', 'iron', 'crop'] as const;
 
 const DESCRIBE: { [D in Datum]: (value: ShownValues[D], context: ValueContext) => string | null } = {
   gold: amount,
@@ -69,8 +69,8 @@ function describeTrainingQueue(buildings: ShownValues['trainingQueue']): string 
   return parts.join(' · ') || translate('dataHub.value.none');
 }
 
-function eachResource(describe: (key: (typeof RESOURCES)[number]) => string): string {
-  return RESOURCES.map((key) => `${translate(`dataHub.res.${key}`)} ${describe(key)}`).join(' · ');
+function eachResource(describe: (key: ResourceKey) => string): string {
+  return LIVE_RESOURCE_KEYS.map((key) => `${translate(`dataHub.res.${key}`)} ${describe(key)}`).join(' · ');
 }
 
 function perHour(value: number): string {

@@ -15,7 +15,8 @@ const UNAVAILABLE: DataHubScreenSnapshot = { ok: false, reason: 'unavailable', e
 
 /** What the bot knows from pages that it opened anyway. It is asked for only while the owner looks. */
 export const startData: StartScreen = ({ commands, status }) => {
-  const [world, empty] = [byId('dataHubWorld'), byId('dataHubEmpty')];
+  const world = byId('dataHubWorld');
+  const empty = byId('dataHubEmpty');
   const drawCards = createRows<DataCard>(byId('dataHubContent'), {
     keyOf: ({ id }) => id ?? '',
     createRow: createCard,

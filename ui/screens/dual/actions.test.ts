@@ -23,7 +23,9 @@ async function open(replaced: CommandTargets = {}) {
   ]);
   const commands = createCommandObject(Object.fromEntries(following));
   const ui = createDualViewUiState();
-  const [nothing, reset, confirm] = [async () => {}, vi.fn(), vi.fn(async () => true)];
+  const nothing = async () => {};
+  const reset = vi.fn();
+  const confirm = vi.fn(async () => true);
   const common = { ui, commands, draw() {} };
   const loads = createDualLoads({ ...common, workspace: { load: nothing }, webAccess: { load: nothing, reset } });
   const actions = createDualActions({ ...common, loads, confirm, status: { refresh: nothing } });

@@ -14,7 +14,9 @@ import { textOf } from './pieces.ts';
 type Opened = { groups: Set<number>; details: Set<number> };
 
 export function createActivityView(): (audit: DualUi['audit'], members: readonly Member[]) => void {
-  const [error, empty, more] = [byId('dualActivityError'), byId('dualActivityEmpty'), byId('dualAuditMore')];
+  const error = byId('dualActivityError');
+  const empty = byId('dualActivityEmpty');
+  const more = byId('dualAuditMore');
   const opened: Opened = { groups: new Set(), details: new Set() };
   const drawGroups = createRows<AuditGroup>(byId('dualActivityList'), {
     keyOf: (group) => sequencesOf(group).join(','),
@@ -37,7 +39,9 @@ function createSingle({ newest }: AuditGroup, opened: Opened): Row<AuditGroup> {
 }
 
 function createGroup(group: AuditGroup, opened: Opened): Row<AuditGroup> {
-  const [meta, sentence, count] = [createMetaLine(), createSentence(), make('span', 'tl-badge tl-badge--neutral')];
+  const meta = createMetaLine();
+  const sentence = createSentence();
+  const count = make('span', 'tl-badge tl-badge--neutral');
   const body = make('div');
   const drawEntries = createRows<AuditEntry>(body, {
     keyOf: ({ sequence }) => String(sequence),
@@ -60,7 +64,8 @@ function createGroup(group: AuditGroup, opened: Opened): Row<AuditGroup> {
 }
 
 function createEntry({ sequence, changes }: AuditEntry, head: Row<AuditEntry>, opened: Opened): Row<AuditEntry> {
-  const [sentence, caption] = [createSentence(), make('summary')];
+  const sentence = createSentence();
+  const caption = make('summary');
   const element = make('div', 'tl-dual-event', head.element, sentence.element);
   if (changes.length > 0) {
     const details = makeDisclosure('tl-note', [sequence], opened.details);
@@ -81,7 +86,9 @@ function createEntry({ sequence, changes }: AuditEntry, head: Row<AuditEntry>, o
 }
 
 function createMetaLine(): Row<AuditEntry> {
-  const [time, actor, device] = [make('time'), make('span', 'is-default'), make('span')];
+  const time = make('time');
+  const actor = make('span', 'is-default');
+  const device = make('span');
   return {
     element: make('span', 'tl-dual-line tl-note', time, actor, device),
     draw({ createdAt, actorName, deviceName }) {
@@ -100,7 +107,8 @@ function createTimeLine(): Row<AuditEntry> {
 }
 
 function createSentence(): Row<Saying> {
-  const [text, target] = [make('span', 'tl-dual-sentence'), make('span', 'is-secondary')];
+  const text = make('span', 'tl-dual-sentence');
+  const target = make('span', 'is-secondary');
   return {
     element: make('span', 'tl-dual-line', text, target),
     draw({ sentence, targetName }) {

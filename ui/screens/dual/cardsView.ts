@@ -16,8 +16,10 @@ export function createSettingsAccessView(): (model: ReadyModel) => void {
 }
 
 export function createOperationalView(): (model: OperationalModel, isBusy: boolean) => void {
-  const [hint, error] = [byId('dualOperationalHint'), byId('dualOperationalError')];
-  const [stopAll, reload] = [buttonById('dualStopAll'), buttonById('dualOperationalReload')];
+  const hint = byId('dualOperationalHint');
+  const error = byId('dualOperationalError');
+  const stopAll = buttonById('dualStopAll');
+  const reload = buttonById('dualOperationalReload');
   const drawBadges = createRows<OperationalModel['modules'][number]>(byId('dualOperationalList'), {
     keyOf: ({ key }) => key,
     createRow({ key }) {
@@ -43,7 +45,8 @@ export function createOperationalView(): (model: OperationalModel, isBusy: boole
 }
 
 export function createSharedSettingsView(): (model: SharedSettingsModel, isBusy: boolean) => void {
-  const [line, conflict] = [byId('dualSharedSettingsLine'), byId('dualSharedSettingsConflict')];
+  const line = byId('dualSharedSettingsLine');
+  const conflict = byId('dualSharedSettingsConflict');
   const decision = byId('dualSharedSettingsDecision');
   const choices = [buttonById('dualDecisionKeepLocal'), buttonById('dualDecisionTakeWorkspace')];
 

@@ -14,8 +14,11 @@ export function createMembersView(): (rows: readonly MemberRow[], moment: Moment
 }
 
 function createMember({ memberId }: MemberRow & Moment): Row<MemberRow & Moment> {
-  const [secondary, reason] = [make('span', 'tl-note'), make('span', 'tl-note')];
-  const [identity, role, status] = [make('b'), make('span'), make('span')];
+  const secondary = make('span', 'tl-note');
+  const reason = make('span', 'tl-note');
+  const identity = make('b');
+  const role = make('span');
+  const status = make('span');
   const choice = createChoice([identity, secondary, role, status], [reason]);
   const devices = make('div');
   const drawDevices = createRows(devices, { keyOf: ({ deviceId }) => String(deviceId), createRow: createDevice });
@@ -77,7 +80,8 @@ function createChoice(beforeMark: Element[], afterMark: Element[]) {
 
 function createRights(memberId: string): Row<MemberRow & Moment> {
   const checkbox = Object.assign(make('input', 'tl-checkbox'), { type: 'checkbox' });
-  const [caption, override] = [make('span'), make('span', 'tl-note')];
+  const caption = make('span');
+  const override = make('span', 'tl-note');
   const remove = makeActionButton('revokeMember', true);
   const element = make('div', 'tl-dual-line', make('label', 'tl-check-row', checkbox, caption), override, remove);
   Object.assign(checkbox.dataset, { dualToggle: 'settings', memberId });

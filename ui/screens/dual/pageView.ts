@@ -53,8 +53,12 @@ export function createPageView(ui: DualUi): (model: DualViewModel, switches: Swi
 }
 
 function createMessagesView(): (model: DualViewModel) => void {
-  const [messages, account, status] = [byId('dualMessages'), byId('dualAccountLine'), byId('dualStatusLine')];
-  const [error, notice, step] = [byId('dualActionError'), byId('dualActionNotice'), byId('dualActionStep')];
+  const messages = byId('dualMessages');
+  const account = byId('dualAccountLine');
+  const status = byId('dualStatusLine');
+  const error = byId('dualActionError');
+  const notice = byId('dualActionNotice');
+  const step = byId('dualActionStep');
 
   return ({ ready, loadingKey, problemKey, actionErrorKey, actionNoticeKey, actionStepKey }) => {
     const isNewError = actionErrorKey !== null && !error.textContent;

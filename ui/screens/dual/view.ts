@@ -1,7 +1,7 @@
 import { letGo } from '../../parts/letGo.ts';
+import { getDashboardModuleFlags } from '../../parts/moduleFlags.ts';
 import { createPoll } from '../../parts/poll.ts';
 import type { StartScreen } from '../../shell/page.ts';
-import { getDashboardModuleFlags } from '../dashboard/modules.ts';
 import { createDualActions } from './actions.ts';
 import { wireDualControls } from './controls.ts';
 import { createDualLoads } from './loads.ts';

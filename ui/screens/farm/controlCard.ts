@@ -2,18 +2,13 @@ import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setDisabled, setText, showText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../parts/elements.ts';
+import { describeFarmWorkerState } from '../../parts/farmRun.ts';
 import { createFarmRunNow } from '../../parts/farmRunNow.ts';
 import { formatTimeOfDay, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
-import { createModuleSwitch, switchWord } from '../../parts/moduleSwitch.ts';
+import { createModuleSwitch, drawSwitchWord } from '../../parts/moduleSwitch.ts';
 import type { Page } from '../../shell/page.ts';
-import {
-  describeFarmPageNoteKey,
-  describeFarmTimer,
-  describeFarmWorkerState,
-  type FarmTimer,
-  isFarmSending,
-} from './model.ts';
+import { describeFarmPageNoteKey, describeFarmTimer, type FarmTimer, isFarmSending } from './model.ts';
 
 const TIMER_CLASSES: Readonly<Record<FarmTimer['kind'], string>> = {
   countdown: 'tl-timer tl-timer--lg',
@@ -72,7 +67,6 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
   /** Only between commands: while its own one runs, the latch stays where the owner put it. */
   function drawSendAll(isOn: boolean): void {
     sendAll.checked = isOn;
-    setText(sendAllWord, switchWord(isOn));
-    sendAllWord.classList.toggle('is-on', isOn);
+    drawSwitchWord(sendAllWord, isOn);
   }
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
+import { describeFarmWorkerState } from '../../parts/farmRun.ts';
 import { SCENES } from '../../preview/scenes.ts';
-import { describeFarmPageNoteKey, describeFarmTimer, describeFarmWorkerState, isFarmSending } from './model.ts';
+import { describeFarmPageNoteKey, describeFarmTimer, isFarmSending } from './model.ts';
 
 const NOW = Date.UTC(2026, 11, 26, 13);
 const { status } = SCENES.calm({ now: NOW });

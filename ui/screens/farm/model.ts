@@ -5,24 +5,7 @@ import { describeDashboardFarmRun, getDashboardFarmRun } from '../../parts/farmR
 import { formatCountdownFromTimestamp, NOTHING } from '../../parts/format.ts';
 
 type BotState = StatusSnapshot['bot']['state'];
-export type FarmWorkerState = { key: TextKey; tone: 'neutral' | 'accent' | 'success' };
 export type FarmTimer = { text: string; kind: 'countdown' | 'words' | 'idle' };
-
-export function describeFarmWorkerState({
-  enabled,
-  inFlight,
-  botState,
-}: {
-  enabled: boolean;
-  /** Whether a run is on its way. */
-  inFlight: boolean;
-  botState: BotState;
-}): FarmWorkerState {
-  if (inFlight) return { key: 'farm.workerStates.running', tone: 'success' };
-  if (!enabled) return { key: 'farm.workerStates.disabled', tone: 'neutral' };
-  if (botState === 'running') return { key: 'farm.workerStates.waiting', tone: 'accent' };
-  return { key: 'farm.workerStates.idle', tone: 'neutral' };
-}
 
 /** By the owner's press or by plan; scouting holds the game page too, but sends nothing. */
 export function isFarmSending({ farm, execution: { holder } }: Pick<StatusSnapshot, 'farm' | 'execution'>): boolean {

@@ -95,7 +95,7 @@ export function startFarmSettingsCard(
       reset: 'farm.settings.resetSuccess',
       errors: ERROR_MESSAGE_KEYS,
       otherError: 'farm.errors.generic',
-      noAnswer: 'farm.settings.requestFailed',
+      busy: 'farm.settings.requestFailed',
     },
     faultyControls: ({ error }) => faulty[error] ?? [],
     draw: ({ isLocked }) => drawChips(names, isLocked),

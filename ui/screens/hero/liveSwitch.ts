@@ -5,7 +5,8 @@ import { describeModeAnswer, type LivePanel } from './model/live.ts';
 
 /** Between the dry run and sending for real. */
 export function startLiveSwitch({ commands, save, isSaving }: HeroScreen): (live: LivePanel) => void {
-  const [arm, disarm] = [buttonById('heroLiveArm'), buttonById('heroLiveDisarm')];
+  const arm = buttonById('heroLiveArm');
+  const disarm = buttonById('heroLiveDisarm');
   const confirmation = inputById('heroLiveConfirm');
   arm.addEventListener('click', () => setHeroMode({ mode: 'live', confirmation: confirmation.value }));
   confirmation.addEventListener('keydown', ({ key }) => key === 'Enter' && arm.click());

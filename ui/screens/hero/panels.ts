@@ -35,7 +35,6 @@ function drawPanel({ values = {}, notes = {} }: Panel): void {
 
 function createList(name: string, emptyName: string) {
   const drawRows = createRows<string>(element(name), {
-    keyOf: (_, index) => String(index),
     createRow() {
       const item = make('li', 'tl-list-row');
       return { element: item, draw: (text) => setText(item, text) };
@@ -52,7 +51,6 @@ function createTable(name: string) {
   const table = element(`${name}Table`);
   const heads = [...table.querySelectorAll('th')];
   const drawRows = createRows<string[]>(element(`${name}TableBody`), {
-    keyOf: (_, index) => String(index),
     createRow() {
       const cells = heads.map((head) => ({ head, cell: make('td', head.className) }));
       return {

@@ -54,7 +54,8 @@ export const startMarket: StartScreen = (page) => {
 
   function tick(nowMs: number): void {
     if (navigation.current() !== 'market' || !market) return;
-    const [loaded, snapshot] = [form.loaded(), status.current()];
+    const loaded = form.loaded();
+    const snapshot = status.current();
     const inspectionActive = snapshot?.inspection.active === true;
     drawStatus(market, { nowMs, inspectionActive, botState: snapshot?.bot.state ?? null });
     drawLists(market, { nowMs, villages: loaded?.villages ?? [] }, loaded?.settings.starvationAlertHours ?? null);

@@ -18,7 +18,8 @@ const TEXT_FIELDS = ['targetHours', 'targetMinutes', 'amountPerOrder', 'share'] 
 
 export function createBuildingRow(editor: VillageEditor, { row: { type } }: ShownRow): Row<ShownRow> {
   const { element, part, input, select } = copyTemplate('militaryBuildingTemplate');
-  const [trainHere, unit] = [input('rowEnabled'), select('unitId')];
+  const trainHere = input('rowEnabled');
+  const unit = select('unitId');
   const drawUnits = createChoices(unit);
   const edit = (change: (row: MilitaryDraftRow) => void) =>
     editor.edit(({ rows }) => {
@@ -27,9 +28,17 @@ export function createBuildingRow(editor: VillageEditor, { row: { type } }: Show
 
   element.dataset.buildingRow = type;
   trainHere.addEventListener('change', () => edit((row) => switchRow(row, trainHere.checked, unit.value)));
-  unit.addEventListener('change', () => edit((row) => Object.assign(row, { unitId: unit.value })));
+  unit.addEventListener('change', () =>
+    edit((row) => {
+      row.unitId = unit.value;
+    }),
+  );
   for (const field of TEXT_FIELDS) {
-    input(field).addEventListener('input', () => edit((row) => Object.assign(row, { [field]: input(field).value })));
+    input(field).addEventListener('input', () =>
+      edit((row) => {
+        row[field] = input(field).value;
+      }),
+    );
   }
 
   return {

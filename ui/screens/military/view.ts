@@ -23,7 +23,8 @@ export const startMilitary: StartScreen = (page) => {
     command: 'military.toggle',
   });
   const drawCards = createRows<ShownVillage>(byId('militaryEditorVillages'), {
-    keyOf: ({ editor }) => editor.read().village.id,
+    // A village that was gone for a moment has a new one.
+    keyOf: ({ editor }) => editor,
     createRow: createVillageCard,
   });
 

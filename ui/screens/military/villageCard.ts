@@ -1,7 +1,7 @@
 import { getLanguage, translate, translateLine } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setDisabled, setHidden, setText } from '../../parts/draw.ts';
 import { letGo } from '../../parts/letGo.ts';
-import { switchWord } from '../../parts/moduleSwitch.ts';
+import { drawSwitchWord } from '../../parts/moduleSwitch.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { createBuildingRow, createExtraEntry, type ShownExtra, type ShownRow } from './buildingRow.ts';
 import type { EditorContext } from './model/editorData.ts';
@@ -14,7 +14,8 @@ export type ShownVillage = { editor: VillageEditor; context: EditorContext; data
 /** Made once and drawn in place, so that no status takes the keyboard from the owner. */
 export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
   const { element, part, input, button } = copyTemplate('militaryVillageTemplate');
-  const [enabled, cropThreshold] = [input('enabled'), input('cropThreshold')];
+  const enabled = input('enabled');
+  const cropThreshold = input('cropThreshold');
   const segments = (['mode', 'resourceMode'] as const).flatMap((field) =>
     [...part(field).querySelectorAll('button')].map((segment) => ({ field, segment })),
   );
@@ -26,16 +27,23 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
     keyOf: ({ position }) => String(position),
     createRow: (shown) => createExtraEntry(editor, shown),
   });
-  const write = (field: string, value: string | boolean) =>
-    editor.edit((draft) => Object.assign(draft, { [field]: value }));
   let drawn = '';
 
   element.dataset.villageId = editor.read().village.id;
-  enabled.addEventListener('change', () => write('enabled', enabled.checked));
-  cropThreshold.addEventListener('input', () => write('cropThreshold', cropThreshold.value));
+  enabled.addEventListener('change', () =>
+    editor.edit((draft) => {
+      draft.enabled = enabled.checked;
+    }),
+  );
+  cropThreshold.addEventListener('input', () =>
+    editor.edit((draft) => {
+      draft.cropThreshold = cropThreshold.value;
+    }),
+  );
   for (const { field, segment } of segments) {
     segment.addEventListener('click', () => {
-      if (editor.read().draft[field] !== segment.value) write(field, segment.value);
+      if (editor.read().draft[field] === segment.value) return;
+      editor.edit((draft) => Object.assign(draft, { [field]: segment.value }));
     });
   }
   button('reset').addEventListener('click', editor.reset);
@@ -73,8 +81,7 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
 
   function drawSettings({ draft, errors }: VillageEditorState, isLocked: boolean): void {
     enabled.checked = draft.enabled;
-    setText(part('enabledState'), switchWord(draft.enabled));
-    part('enabledState').classList.toggle('is-on', draft.enabled);
+    drawSwitchWord(part('enabledState'), draft.enabled);
     setValue(cropThreshold, draft.cropThreshold);
     for (const { field, segment } of segments)
       setAttribute(segment, 'aria-pressed', String(draft[field] === segment.value));

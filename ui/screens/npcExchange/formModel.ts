@@ -57,7 +57,8 @@ export function isNpcSettingsFormValid(form: NpcFormState): boolean {
 }
 
 export function isIntervalOutOfOrder(form: NpcFormState): boolean {
-  const [min, max] = [typedNumber(form.checkIntervalMinMinutes), typedNumber(form.checkIntervalMaxMinutes)];
+  const min = typedNumber(form.checkIntervalMinMinutes);
+  const max = typedNumber(form.checkIntervalMaxMinutes);
   return min !== null && max !== null && min >= max;
 }
 

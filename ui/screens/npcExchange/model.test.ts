@@ -57,8 +57,13 @@ test('only the capital is shown, whichever village is selected', () => {
 });
 
 const FORM: NpcFormState = {
-  ...{ dailyMaxSpendGold: '', checkIntervalMinMinutes: '20', checkIntervalMaxMinutes: '40' },
-  ...{ minimumCropToExchange: '0', cropFillPercentToExchange: '80', scheduleMode: 'smart', distributionMode: 'exact' },
+  dailyMaxSpendGold: '',
+  checkIntervalMinMinutes: '20',
+  checkIntervalMaxMinutes: '40',
+  minimumCropToExchange: '0',
+  cropFillPercentToExchange: '80',
+  scheduleMode: 'smart',
+  distributionMode: 'exact',
   amounts: { lumber: '1', clay: '1', iron: '1', crop: '0' },
 };
 

@@ -5,10 +5,10 @@ import type {
   ScheduleMode,
 } from '../../../src/modules/npcExchange/settings/npcSettingsFields.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
-import { type Control, setAttribute, setText } from '../../parts/draw.ts';
+import { type Control, markInvalid, setAttribute, setText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../parts/elements.ts';
 import { settleMinutesRange } from '../../parts/minutesRange.ts';
-import { createSettingsForm, markInvalid, type SettingsForm } from '../../parts/settingsForm.ts';
+import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
 import { createTabs } from '../../parts/tabs.ts';
 import type { Page } from '../../shell/page.ts';
 import {
@@ -92,7 +92,7 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
       reset: 'npc.settings.resetSuccess',
       errors: ERROR_MESSAGE_KEYS,
       otherError: 'npc.errors.generic',
-      noAnswer: 'npc.settings.requestFailed',
+      busy: 'npc.settings.requestFailed',
     },
     faultyControls: ({ error }) => faulty[error] ?? [],
     beside: { isDirty: () => false, isInvalid: () => !isNpcSettingsFormValid(readForm()) },

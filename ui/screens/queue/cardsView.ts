@@ -132,7 +132,7 @@ function createStep(open: () => void): Row<StepRow> {
   const badges = make('span', 'queue-step-right');
   const element = makeButton('queue-step-row', label, costs, badges);
   const drawCosts = createCosts(costs);
-  const drawBadges = createRows<StepBadge>(badges, { keyOf: (_, index) => String(index), createRow: createBadge });
+  const drawBadges = createRows<StepBadge>(badges, { createRow: createBadge });
   element.addEventListener('click', open);
   return {
     element,

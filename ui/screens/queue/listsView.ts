@@ -43,7 +43,6 @@ export function createOverviewRows(body: HTMLElement, pick: (villageId: string) 
 
 export function createGameQueueRows(list: HTMLElement) {
   return createRows<GameQueueRow>(list, {
-    keyOf: (_, index) => String(index),
     createRow() {
       const building = make('span', 'tl-cell-name');
       const time = make('span', 'is-default');

@@ -92,7 +92,7 @@ function fillTone(key: ResourceKey, percent: number): string {
 function createFact(): Row<DetailFact> {
   const label = make('dt');
   const value = make('dd');
-  const drawLines = createRows<FactLine>(value, { keyOf: (_, index) => String(index), createRow: createLine });
+  const drawLines = createRows<FactLine>(value, { createRow: createLine });
 
   return {
     element: make('div', '', label, value),
@@ -124,7 +124,7 @@ function createConstructionList(): (queue: ConstructionQueue) => void {
   const list = byId('villagesDetailConstruction');
   const empty = byId('villagesDetailNoConstruction');
   const observed = byId('villagesDetailQueueObserved');
-  const drawWorks = createRows<Work>(list, { keyOf: (_, index) => String(index), createRow: createWork });
+  const drawWorks = createRows<Work>(list, { createRow: createWork });
 
   return ({ works, isKnown, observedAt, source }) => {
     drawWorks(works);

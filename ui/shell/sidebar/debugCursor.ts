@@ -1,9 +1,9 @@
 import { translate } from '../../i18n/translate.ts';
-import { setDisabled, setHidden, setText, setTitle } from '../../parts/draw.ts';
+import { setDisabled, setHidden, setTitle } from '../../parts/draw.ts';
 import { byId, inputById } from '../../parts/elements.ts';
 import { fieldsOf } from '../../parts/fields.ts';
 import { letGo } from '../../parts/letGo.ts';
-import { switchWord } from '../../parts/moduleSwitch.ts';
+import { drawSwitchWord } from '../../parts/moduleSwitch.ts';
 import type { Page } from '../page.ts';
 
 /** Development builds can show the bot's pointer on the game page. */
@@ -33,8 +33,7 @@ export function startDebugCursor({ status, commands: { getDebugCursorState, setD
     setTitle(row, translate('debugCursor.hint'));
     if (toggle.checked !== isOn) toggle.checked = isOn;
     setDisabled(toggle, !isAvailable || isPending);
-    setText(word, switchWord(isOn));
-    word.classList.toggle('is-on', isOn);
+    drawSwitchWord(word, isOn);
   }
 
   async function handleDebugCursorToggleChange(isWanted: boolean): Promise<void> {

@@ -20,7 +20,9 @@ export function serveBrowsers({ workspace, clock }: Core, web: Web, relay: Relay
       if (!account.enabled) refuse(403, 'web-member-access-disabled');
       if (!passSecondStep(account, code)) refuse(401, 'web-totp-code-failed');
 
-      const [id, token, createdAt] = [mintId('ses'), randomBytes(32).toString('base64url'), clock.now()];
+      const id = mintId('ses');
+      const token = randomBytes(32).toString('base64url');
+      const createdAt = clock.now();
       const expiresAt = createdAt + APPROVAL_MS;
       web.sessions.push({ id, token, member, label, state: 'pending', createdAt, expiresAt, lastSeenAt: null });
       return { sessionId: id, token };

@@ -79,7 +79,8 @@ export function serveDocuments({ workspace, clock, audit }: Core) {
     const switched = MODULES.filter((module) => before.modules[module] !== after.modules[module]);
     if (isStopAll) note('STOP_ALL_REQUESTED', { stoppedModules: switched });
     else for (const module of switched) note('MODULE_STATE_CHANGED', { module, enabled: after.modules[module] });
-    const [from, to] = [before.autoDodgeMode, after.autoDodgeMode];
+    const from = before.autoDodgeMode;
+    const to = after.autoDodgeMode;
     if (from !== to) note('AUTODODGE_MODE_CHANGED', { from, to });
   }
 }

@@ -112,7 +112,10 @@ export function serveMembers({ workspace, clock, controller, audit }: Core, docu
     const playing = controller.live()?.device;
     const own = workspace.devices.filter((device) => device.member === member);
     return {
-      ...{ memberId, displayName, status, ...rights },
+      memberId,
+      displayName,
+      status,
+      ...rights,
       effectiveCanEditSettings: mayEditSettings(workspace, member),
       isActiveExecutor: playing?.member === member,
       devices: own.map((device) => ({

@@ -20,7 +20,8 @@ export function serveTwoStep({ clock }: Core, web: Web) {
       if (!account.enabled) refuse(403, 'web-member-access-disabled');
       if (!account.credential) refuse(409, 'web-totp-credential-required');
       if (account.totp) refuse(409, 'web-totp-already-enabled');
-      const [secret, expiresAt] = [randomBase32(32), clock.now() + ENROLMENT_MS];
+      const secret = randomBase32(32);
+      const expiresAt = clock.now() + ENROLMENT_MS;
       account.enrolment = { secret, expiresAt };
       const otpauthUri = `otpauth://totp/TALOVEN:${account.credential.username}?secret=${secret}&issuer=TALOVEN`;
       return { secret, otpauthUri, expiresAt: clock.say(expiresAt) };
@@ -56,7 +57,9 @@ export function serveTwoStep({ clock }: Core, web: Web) {
       const account = web.accountOf(device.member);
       const answered = answer(account, body);
       const totp = {
-        ...{ available: offer.isAvailable, enrolled: account.totp !== null, pending: pendingSecret(account) !== null },
+        available: offer.isAvailable,
+        enrolled: account.totp !== null,
+        pending: pendingSecret(account) !== null,
         confirmedAt: clock.say(account.totp?.confirmedAt ?? null),
         remainingRecoveryCodes: account.totp?.recoveryCodes.length ?? 0,
       };

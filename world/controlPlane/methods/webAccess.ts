@@ -39,7 +39,8 @@ export function serveWebAccess({ workspace, clock }: Core, web: Web) {
       return { changed, revokedSignInCount: signOut(member), ...overviewFor(member) };
     }),
     setWebAccessSwitches: forOwner(`PUT ${WEB_ACCESS}/switches`, ({ device, body }) => {
-      const [viewEnabled, controlEnabled] = [readFlag(body, 'viewEnabled'), readFlag(body, 'controlEnabled')];
+      const viewEnabled = readFlag(body, 'viewEnabled');
+      const controlEnabled = readFlag(body, 'controlEnabled');
       if (controlEnabled && !viewEnabled) refuseField('controlEnabled');
       const changed = viewEnabled !== switches.viewEnabled || controlEnabled !== switches.controlEnabled;
       if (changed) Object.assign(switches, { viewEnabled, controlEnabled, revision: switches.revision + 1 });
@@ -59,7 +60,9 @@ export function serveWebAccess({ workspace, clock }: Core, web: Web) {
       members: activeDuals(workspace).map(describe),
     })),
     setWebAccessMember: forOwner(`PUT ${MEMBER}`, (call) => {
-      const [member, enabled, { grants }] = [namedDual(call), readFlag(call.body, 'enabled'), call.body];
+      const member = namedDual(call);
+      const enabled = readFlag(call.body, 'enabled');
+      const { grants } = call.body;
       if (!Array.isArray(grants)) refuseField('grants');
       const account = accountOf(member);
       const changed = enabled !== account.enabled || grants.join() !== account.grants.join();
@@ -97,8 +100,11 @@ export function serveWebAccess({ workspace, clock }: Core, web: Web) {
 
   function list(state: 'pending' | 'approved', member: Member): Body {
     const listed = live(state, member).map(({ id, label, createdAt, expiresAt, lastSeenAt }) => ({
-      ...{ id, browserLabel: label, createdAt: clock.say(createdAt) },
-      ...{ expiresAt: clock.say(expiresAt), lastSeenAt: clock.say(lastSeenAt) },
+      id,
+      browserLabel: label,
+      createdAt: clock.say(createdAt),
+      expiresAt: clock.say(expiresAt),
+      lastSeenAt: clock.say(lastSeenAt),
     }));
     return { serverNow: clock.say(clock.now()), [state === 'pending' ? 'approvals' : 'sessions']: listed };
   }
@@ -117,8 +123,14 @@ export function serveWebAccess({ workspace, clock }: Core, web: Web) {
   function describe(member: Member): Body {
     const { enabled, grants, revision, updatedAt, credential, totp } = accountOf(member);
     return {
-      ...{ memberId: member.id, enabled, grants, revision, updatedAt: clock.say(updatedAt) },
-      ...{ credentialSet: credential !== null, totpEnrolled: totp !== null, ...countBrowsers(member) },
+      memberId: member.id,
+      enabled,
+      grants,
+      revision,
+      updatedAt: clock.say(updatedAt),
+      credentialSet: credential !== null,
+      totpEnrolled: totp !== null,
+      ...countBrowsers(member),
     };
   }
 }

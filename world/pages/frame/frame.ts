@@ -155,7 +155,10 @@ function scriptData(visit: Visit): Html {
   const nameOf = ({ id, name }: Village) => ({ id, name });
   const shown = villageData === 'stale' ? (world.villages.find((other) => other !== village) ?? village) : village;
   const ownPlayer = {
-    ...{ id, name, tribeId: tribe, isSitter: account === 'sitter' },
+    id,
+    name,
+    tribeId: tribe,
+    isSitter: account === 'sitter',
     ...(goldFeatures === 'shown' && {
       goldFeatures: { travianPlus: { isActive: plus }, goldClub: { isActive: goldClub } },
     }),

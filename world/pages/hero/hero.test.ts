@@ -24,26 +24,37 @@ const HOME_LINK = '<a href="/karte.php?d=77582">Oakford</a>';
 test.each([
   { what: 'at home', scenario: {}, waits: 0, icon: 'statusHome_medium', topBar: 'heroHome', status: 100, says: [] },
   {
-    ...{ what: 'on his way', scenario: { heroSetsOut: BOARS_AND_BEARS }, waits: 0, icon: 'statusRunning_medium' },
-    ...{ topBar: 'heroRunning', status: 102, says: ['/karte.php?x=-11&amp;y=10"', '>0:04:32</span> at '] },
+    what: 'on his way',
+    scenario: { heroSetsOut: BOARS_AND_BEARS },
+    waits: 0,
+    icon: 'statusRunning_medium',
+    topBar: 'heroRunning',
+    status: 102,
+    says: ['/karte.php?x=-11&amp;y=10"', '>0:04:32</span> at '],
   },
   {
-    ...{ what: 'on his way back', scenario: { heroSetsOut: BOARS_AND_BEARS }, waits: TRAVELS_MS + 1000 },
-    ...{
-      icon: 'statusRunning_medium',
-      topBar: 'heroRunning',
-      status: 103,
-      says: ['Returning to', '>0:04:31</span> at '],
-    },
+    what: 'on his way back',
+    scenario: { heroSetsOut: BOARS_AND_BEARS },
+    waits: TRAVELS_MS + 1000,
+    icon: 'statusRunning_medium',
+    topBar: 'heroRunning',
+    status: 103,
+    says: ['Returning to', '>0:04:31</span> at '],
   },
   {
-    ...{ what: 'dead', scenario: { hero: { health: 0 } }, waits: 0, icon: 'statusDead_medium' },
-    ...{ topBar: 'heroDead', status: 101, says: ['<strong>0%</strong>'] },
+    what: 'dead',
+    scenario: { hero: { health: 0 } },
+    waits: 0,
+    icon: 'statusDead_medium',
+    topBar: 'heroDead',
+    status: 101,
+    says: ['<strong>0%</strong>'],
   },
 ])('the hero $what: every page agrees', ({ scenario, waits, icon, topBar, status, says }) => {
   const { world, read } = visit(scenario);
   world.advance(waits);
-  const [attributes, adventures] = [read('/hero/attributes'), read('/hero/adventures')];
+  const attributes = read('/hero/attributes');
+  const adventures = read('/hero/adventures');
   for (const text of [...says, icon, topBar, HOME_LINK]) expect(attributes).toContain(text);
   expect(adventures).toContain(`<i class="${icon}"></i>`);
   expect(dataOf(adventures)).toMatchObject({ status: { status }, isRegenerating: status === 101 });

@@ -10,7 +10,8 @@ const VILLAGE_COLOURS = { own: '#5d9a52', foreign: '#8c6b4a' };
 /** One block of the map as a picture, a field one unit wide. */
 export const blockPicture: Handler = ({ world, url }) => {
   const [left = 0, bottom = 0, right = 0, top = 0] = (BLOCK.exec(url.pathname) ?? []).slice(1).map(Number);
-  const [width, height] = [right - left + 1, top - bottom + 1];
+  const width = right - left + 1;
+  const height = top - bottom + 1;
   if (Math.min(width, height) < 1 || Math.max(width, height) > MOST_FIELDS) return notFound;
   const fields = Array.from({ length: width * height }, (_, index) => {
     const [column, row] = [index % width, Math.floor(index / width)];

@@ -5,7 +5,8 @@ import { presentUnits, unitClass } from '../../model/units.ts';
 import { data, type Handler } from '../../visit.ts';
 import { type Oasis, type Place, placeAt } from './place.ts';
 
-const [COLUMNS, ROWS] = [11, 9];
+const COLUMNS = 11;
+const ROWS = 9;
 /** Longer than anybody waits for it. */
 const LATE_MS = 8_000;
 const NATURE = 4;

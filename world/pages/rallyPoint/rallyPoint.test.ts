@@ -6,7 +6,11 @@ import { createPracticeWorld } from '../../world.ts';
 const PAGE = '/build.php?id=39&gid=16';
 const ATTACKS_ONLY = `${PAGE}&tt=1&filter=1&subfilters=1`;
 const raid = (travelsSeconds: number): MarchPlan => ({
-  ...{ on: 20001, from: { x: -3, y: 12 }, kind: 'raid', troops: { t1: 60 }, travelsSeconds },
+  on: 20001,
+  from: { x: -3, y: 12 },
+  kind: 'raid',
+  troops: { t1: 60 },
+  travelsSeconds,
 });
 
 function enter(scenario: Scenario = {}) {

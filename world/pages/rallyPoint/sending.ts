@@ -37,7 +37,9 @@ export function takeSending(visit: Visit): Html | null {
 /** What a form asks for. A village may be named instead of its coordinates. */
 function sendingOf({ world, form }: Visit, fieldOf: (key: UnitKey) => string): Sending | null {
   const kind = EVENT_TYPES.find(({ value }) => value === form.get('eventType'))?.kind;
-  const [x, y, name] = [form.get('x'), form.get('y'), form.get('villageName')?.toLowerCase()];
+  const x = form.get('x');
+  const y = form.get('y');
+  const name = form.get('villageName')?.toLowerCase();
   const named = [...world.villages, ...world.tiles].find(
     (place) => 'name' in place && place.name.toLowerCase() === name,
   );

@@ -17,7 +17,8 @@ export function simulate(world: World, form: URLSearchParams, isEnglish = true):
   const troopsOf = (side: string): Troops =>
     Object.fromEntries(SOLDIERS.map((key) => [key, numberOf(`${side}-${key}`)]));
   const kind = form.get('movement') === 'attack' ? 'attack' : 'raid';
-  const [troops, defenders] = [troopsOf('attack'), troopsOf('defence')];
+  const troops = troopsOf('attack');
+  const defenders = troopsOf('defence');
   const { tribe } = world.player;
   const defenderTribe = TRIBES.find((each) => each === numberOf('defenderTribe')) ?? NATURE;
   const entered = {
@@ -36,7 +37,9 @@ export function simulate(world: World, form: URLSearchParams, isEnglish = true):
     : `Die Gesundheit des Helden sank von ${health} auf ${healthLeft}`;
   const killed = fallen(defenders, outcome.defenderLoses);
   const attackers = {
-    ...{ tribe, keys: UNIT_KEYS, troops: { ...troops, [HERO]: hero ? 1 : 0 } },
+    tribe,
+    keys: UNIT_KEYS,
+    troops: { ...troops, [HERO]: hero ? 1 : 0 },
     lost: { ...fallen(troops, outcome.attackerLoses), [HERO]: hero && healthLeft === 0 ? 1 : 0 },
   };
   const reward = hero && defenderTribe === NATURE ? rewardFor(killed) : null;

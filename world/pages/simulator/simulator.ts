@@ -88,7 +88,10 @@ function gameData({ player, hero, villages }: World) {
     playerData: {
       tribe: player.tribe,
       hero: {
-        ...{ health: hero.health, strength: hero.strengthPoints, offPoints: hero.offPoints, defPoints: hero.defPoints },
+        health: hero.health,
+        strength: hero.strengthPoints,
+        offPoints: hero.offPoints,
+        defPoints: hero.defPoints,
         horse: hero.mounted,
         selectedItemEffects: Object.fromEntries(Object.entries(items).filter(([, effects]) => effects.length > 0)),
       },

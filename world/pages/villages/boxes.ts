@@ -21,10 +21,8 @@ export function movementsBox({ world, village, states }: Visit): Html | null {
   <tr><td class="typ"><a href="${address}"><img class="${icon}" alt=""></a></td>
       <td><div class="mov"><span class="${icon[0]}${icon.slice(-1)}">${count} ${word}</span></div><div class="dur_r">in ${countdown(secondsUntil(next.arrivesAt, world.now))} hrs.</div></td></tr>`;
   };
-  const [helpers, leaving] = [
-    incoming(world, village).filter((one) => !attacks.includes(one)),
-    outgoing(world, village),
-  ];
+  const helpers = incoming(world, village).filter((one) => !attacks.includes(one));
+  const leaving = outgoing(world, village);
   const sentTo = (...kinds: Movement['kind'][]) => leaving.filter(({ kind }) => kinds.includes(kind));
   return html`<div class="villageInfobox movements"><table id="movements"><tbody>
   <tr><th class="troopMovements" colspan="2">Incoming troops:</th></tr>${[

@@ -18,7 +18,8 @@ const view =
   };
 
 function takeOrder({ world, village, query }: Visit): void {
-  const [slotId, gid] = [Number(query.get('id')), Number(query.get('gid'))];
+  const slotId = Number(query.get('id'));
+  const gid = Number(query.get('gid'));
   placeOrder(world, village, { slotId, gid, checksum: query.get('checksum') ?? '' });
 }
 

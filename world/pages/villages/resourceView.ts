@@ -5,7 +5,9 @@ import { framed } from '../frame/frame.ts';
 import { movementsBox, productionBox, troopsBox } from './boxes.ts';
 import { queueList } from './queue.ts';
 
-const [COLUMNS, WIDTH, HEIGHT] = [6, 100, 90];
+const COLUMNS = 6;
+const WIDTH = 100;
+const HEIGHT = 90;
 const LATE_MS = 2_000;
 
 export const resourceView: Handler = (visit) => {
@@ -28,7 +30,10 @@ function fieldMap({ village }: Visit): Html {
     .map(({ id, gid, level }) => {
       const isBuilt = village.orders.some(({ slotId }) => slotId === id);
       return {
-        ...{ id, gid, level, isBuilt },
+        id,
+        gid,
+        level,
+        isBuilt,
         left: ((id - 1) % COLUMNS) * WIDTH,
         top: Math.floor((id - 1) / COLUMNS) * HEIGHT,
         address: `/build.php?id=${id}&gid=${gid}`,

@@ -8,7 +8,9 @@ import { queueList } from './queue.ts';
 
 type Place = { left: number; top: number; width: number; height: number };
 
-const [COLUMNS, WIDTH, HEIGHT] = [5, 80, 66];
+const COLUMNS = 5;
+const WIDTH = 80;
+const HEIGHT = 66;
 const FIRST_PLACE = { left: 120, top: 98 };
 const RALLY_POINT_PLACE = { left: 280, top: 362 };
 const WALL_PLACE: Place = { left: 0, top: 0, width: 640, height: 460 };

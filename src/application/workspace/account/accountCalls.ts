@@ -34,7 +34,9 @@ export function createAccountCalls(deps: DualOperationsDeps) {
 
   return {
     ...deps,
-    ...{ ask, tell, readCollaboration },
+    ask,
+    tell,
+    readCollaboration,
     async readAsOwner(): Promise<DualAnswer<{ answer: Collaboration }>> {
       const read = await readCollaboration();
       return read.ok && read.answer.viewer.role !== 'OWNER' ? refuse('PERMISSION_DENIED') : read;

@@ -31,7 +31,12 @@ export function createOverview(account: Account) {
       if (isHeldByViewer(controller) !== executorAuthority.holdsLease()) await account.refreshExecutor();
       return {
         ok: true,
-        ...{ identity, viewer, workspace, settings, members, sharedAccess },
+        identity,
+        viewer,
+        workspace,
+        settings,
+        members,
+        sharedAccess,
         controller: controller && toRendererController(controller),
         executor: executorAuthority.getPublicState(),
       };

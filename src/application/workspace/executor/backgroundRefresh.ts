@@ -1,6 +1,7 @@
+import { createAlarm } from '../../../utils/alarm.ts';
 import type { Standing } from './standing.ts';
 import type { ExecutorPhase } from './terms.ts';
-import { createAlarm, DEFAULT_HEARTBEAT_INTERVAL_MS } from './timing.ts';
+import { DEFAULT_HEARTBEAT_INTERVAL_MS } from './timing.ts';
 
 export type BackgroundRefreshDeps = {
   standing: Standing;

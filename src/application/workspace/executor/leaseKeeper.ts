@@ -1,9 +1,9 @@
 import { createLogger } from '../../../logging/logger.ts';
 import type { ControllerAnswer } from '../../../modules/controlPlane/answers/controller.ts';
-import { fieldsOf } from '../../../modules/controlPlane/answers/values.ts';
 import type { VerifiedLease } from '../../../modules/workspace/controllerLeaseSignature.ts';
+import { createAlarm } from '../../../utils/alarm.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
-import { asText } from '../../../utils/readers.ts';
+import { asText, fieldsOf } from '../../../utils/readers.ts';
 import type { ControllerCalls } from './controllerCalls.ts';
 import { readControllerFacts } from './controllerFacts.ts';
 import { type HeldLease, lapsesAt, type Standing } from './standing.ts';
@@ -17,7 +17,7 @@ import {
   type ReleaseOutcome,
   refusal,
 } from './terms.ts';
-import { createAlarm, DEFAULT_HEARTBEAT_INTERVAL_MS } from './timing.ts';
+import { DEFAULT_HEARTBEAT_INTERVAL_MS } from './timing.ts';
 
 export type LeaseKeeper = ReturnType<typeof createLeaseKeeper>;
 
@@ -32,12 +32,16 @@ const log = createLogger('EXECUTOR', '⛔');
 /** Holds the lease: claims it, renews it, and stops the game the moment it is gone. */
 export function createLeaseKeeper(standing: Standing, calls: ControllerCalls, gameplay: Gameplay) {
   const { state, fence, setPhase } = standing;
-  const [heartbeatAlarm, lapseAlarm] = [createAlarm(), createAlarm()];
+  const heartbeatAlarm = createAlarm();
+  const lapseAlarm = createAlarm();
   /** Rises whenever a lease begins or ends: an answer to an older question decides nothing. */
   let generation = 0;
 
   return {
-    ...{ claimWithAcquire, claimByAdoption, reclaimTracking, loseAuthority },
+    claimWithAcquire,
+    claimByAdoption,
+    reclaimTracking,
+    loseAuthority,
     getGeneration: () => generation,
 
     /** Authority ends here before the control plane hears of it, so a failing call leaves none behind. */
@@ -68,7 +72,8 @@ export function createLeaseKeeper(standing: Standing, calls: ControllerCalls, ga
   }
 
   async function claim(shownId: string | null): Promise<ExecutorOutcome> {
-    const [askedIn, sentAt] = [generation, Date.now()];
+    const askedIn = generation;
+    const sentAt = Date.now();
     const reply = await (shownId ? calls.heartbeat(shownId) : calls.acquire());
     if (!reply.ok) return reply;
     const { answer } = reply;
@@ -103,7 +108,10 @@ export function createLeaseKeeper(standing: Standing, calls: ControllerCalls, ga
     const expiresAtMs = sentAt + Math.max(0, lease.expiresAtMs - Date.parse(serverNow));
     const held = { workspaceId, deviceId, leaseId, revision, expiresAtMs, mode: facts.holdMode };
 
-    Object.assign(state, { held, holder: { memberId, deviceId, expiresAt }, positiveRefusal: false, lapsed: false });
+    state.held = held;
+    state.holder = { memberId, deviceId, expiresAt };
+    state.positiveRefusal = false;
+    state.lapsed = false;
     fence.observe({ handoverNotBefore: answer.controller?.handoverNotBefore, serverNow });
     setPhase(fence.remainingMs() > 0 ? 'HANDOVER_WAIT' : 'ACTIVE');
     armLapse(held);
@@ -118,7 +126,8 @@ export function createLeaseKeeper(standing: Standing, calls: ControllerCalls, ga
   async function beat(): Promise<void> {
     if (!state.held) return;
     const { leaseId, mode } = state.held;
-    const [askedIn, sentAt] = [generation, Date.now()];
+    const askedIn = generation;
+    const sentAt = Date.now();
     const reply = await calls.heartbeat(leaseId);
     if (askedIn !== generation || !state.held) return;
     if (reply.ok) {

@@ -55,7 +55,13 @@ export function createStanding(deviceAuth: DeviceAuthService) {
   let lastCheckedAt: string | null = null;
 
   return {
-    ...{ state, fence, getRole, isCoordinationRequired, getExecutorAuthority, setPhase, settleIdlePhase },
+    state,
+    fence,
+    getRole,
+    isCoordinationRequired,
+    getExecutorAuthority,
+    setPhase,
+    settleIdlePhase,
 
     awaitAssignment(): ExecutorRefusal {
       state.positiveRefusal = true;

@@ -58,7 +58,8 @@ export function createSyncRequests(core: SyncCore) {
     }
 
     const { revision } = written.shared;
-    remarks.conflict = remarks.notice = null;
+    remarks.conflict = null;
+    remarks.notice = null;
     core.recordSynced(workspaceId, revision, documents.comparableDigest(payload));
     emit({ kind: 'settings-published', revision });
     return { ok: true, revision };
@@ -84,7 +85,8 @@ export function createSyncRequests(core: SyncCore) {
 
     const applied = core.apply(workspaceId, read.shared);
     if (!applied.success) return refusal(applied.error);
-    remarks.conflict = remarks.notice = null;
+    remarks.conflict = null;
+    remarks.notice = null;
     emit({ kind: 'settings-applied', revision });
     return { ok: true, revision, appliedSections: applied.appliedSections, ...skippedBy(applied) };
   }

@@ -45,7 +45,12 @@ export function createSyncCore(deps: SharedSettingsSyncDeps) {
 
   return {
     ...deps,
-    ...{ remote, remarks, getPublicState, positionIn, recordSynced, unmark },
+    remote,
+    remarks,
+    getPublicState,
+    positionIn,
+    recordSynced,
+    unmark,
     /** Those that may differ from the revision which this device has synced. */
     doubtedSections: new Set<string>(),
     subscribe: listeners.add,
@@ -56,7 +61,8 @@ export function createSyncCore(deps: SharedSettingsSyncDeps) {
       if (isEmpty(shared)) return 'EMPTY';
       if (localDigest === getDocumentService().comparableDigest(shared.payload)) return 'IN_SYNC';
       const { revision, digest } = positionIn(workspaceId);
-      const [localMoved, remoteMoved] = [digest !== localDigest, revision !== shared.revision];
+      const localMoved = digest !== localDigest;
+      const remoteMoved = revision !== shared.revision;
       if (localMoved === remoteMoved) return 'DIVERGED';
       return remoteMoved ? 'REMOTE_NEWER' : 'LOCAL_CHANGED';
     },
@@ -100,8 +106,13 @@ export function createSyncCore(deps: SharedSettingsSyncDeps) {
   function getPublicState(): SharedSettingsPublicState {
     const { revision = null, mayEdit = null, updatedAt = null, updatedByMemberId = null } = remote.getLatest() ?? {};
     return Object.freeze({
-      ...{ active: isSharedModeActive(), revision, mayEdit, updatedAt, updatedByMemberId },
-      ...{ ...remarks, lastCheckedAt: remote.getLastCheckedAt() },
+      active: isSharedModeActive(),
+      revision,
+      mayEdit,
+      updatedAt,
+      updatedByMemberId,
+      ...remarks,
+      lastCheckedAt: remote.getLastCheckedAt(),
     });
   }
 }

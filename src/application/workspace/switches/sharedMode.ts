@@ -65,7 +65,9 @@ export function createSharedMode({
     },
     forget(): void {
       if (lastWorkspaceId) classificationStore.clear(lastWorkspaceId);
-      hasActiveDual = lastProbeAtMs = lastWorkspaceId = null;
+      hasActiveDual = null;
+      lastProbeAtMs = null;
+      lastWorkspaceId = null;
     },
   };
 

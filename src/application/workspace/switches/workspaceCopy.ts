@@ -51,7 +51,14 @@ export function createWorkspaceCopy(mode: SharedMode, local: LocalSwitches) {
   const isControlActive = () => mode.isActive() && state.supported !== false;
 
   return {
-    ...{ state, queue, isControlActive, getEffectiveState, getPublicState, learn, applyLocally, notify },
+    state,
+    queue,
+    isControlActive,
+    getEffectiveState,
+    getPublicState,
+    learn,
+    applyLocally,
+    notify,
     readLocalState: local.readLocalState,
     subscribe: listeners.add,
     isReported: (module: OperationalModule) => state.known?.reportedModules.includes(module) ?? true,

@@ -1,7 +1,8 @@
-import { asIdentifier, fieldsOf } from '../../../modules/controlPlane/answers/values.ts';
+import { asIdentifier } from '../../../modules/controlPlane/answers/values.ts';
 import { countOrZero, projectList, projectMemberView } from '../../../modules/controlPlane/answers/webAccess.ts';
 import { parseGrantRequest } from '../../../modules/controlPlane/answers/webGrants.ts';
 import type { JsonRecord } from '../../../utils/readers.ts';
+import { fieldsOf } from '../../../utils/readers.ts';
 import type { WebCalls } from './calls.ts';
 import { readSessions } from './signIn.ts';
 import { WEB_ACCESS_CODE as CODE, refuseWebAccess as refuse, type WebAnswer } from './terms.ts';

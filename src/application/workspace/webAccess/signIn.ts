@@ -1,4 +1,4 @@
-import { asIdentifier, asTimestamp, fieldsOf } from '../../../modules/controlPlane/answers/values.ts';
+import { asIdentifier, asTimestamp } from '../../../modules/controlPlane/answers/values.ts';
 import {
   countOrZero,
   projectApproval,
@@ -7,7 +7,7 @@ import {
   projectSession,
   WEB_USERNAME_PATTERN,
 } from '../../../modules/controlPlane/answers/webAccess.ts';
-import { asText, type JsonRecord, oneOf } from '../../../utils/readers.ts';
+import { asText, fieldsOf, type JsonRecord, oneOf } from '../../../utils/readers.ts';
 import type { WebCalls } from './calls.ts';
 import { WEB_ACCESS_CODE as CODE, refuseWebAccess as refuse, WEB_ACCESS_DECISION } from './terms.ts';
 
@@ -22,7 +22,8 @@ export function createSignInOperations({ forAnyRole, forOwner, refuseUnconfirmed
     getOverview: forAnyRole(fetchOverview),
 
     setCredential: forAnyRole((typed: { username: unknown; password: unknown }) => {
-      const [username, { password }] = [normalizeWebUsername(typed.username), typed];
+      const username = normalizeWebUsername(typed.username);
+      const { password } = typed;
       if (!username) return refuse(CODE.USERNAME_INVALID);
       if (!isAcceptableWebPassword(password)) return refuse(CODE.PASSWORD_INVALID);
       return send('setWebAccessCredential', { username, password }, readSignOut);
@@ -44,7 +45,8 @@ export function createSignInOperations({ forAnyRole, forOwner, refuseUnconfirmed
 
     listApprovals: forAnyRole(() => send('getWebAccessApprovals', {}, readApprovals)),
     decideApproval: forAnyRole((asked: { sessionId: unknown; decision: unknown }) => {
-      const [sessionId, decision] = [asIdentifier(asked.sessionId), oneOf(WEB_ACCESS_DECISION)(asked.decision)];
+      const sessionId = asIdentifier(asked.sessionId);
+      const decision = oneOf(WEB_ACCESS_DECISION)(asked.decision);
       if (!sessionId || !decision) return refuse(CODE.SESSION_INVALID);
       return send(`${decision}WebAccessSignIn`, { sessionId }, ({ approval }) => {
         const echo = fieldsOf(approval);
@@ -69,12 +71,14 @@ export function createSignInOperations({ forAnyRole, forOwner, refuseUnconfirmed
 }
 
 export function readSessions(body: JsonRecord) {
-  const [serverNow, sessions] = [asTimestamp(body.serverNow), projectList(body.sessions, projectSession)];
+  const serverNow = asTimestamp(body.serverNow);
+  const sessions = projectList(body.sessions, projectSession);
   return serverNow && sessions ? { serverNow, sessions } : null;
 }
 
 function readApprovals(body: JsonRecord) {
-  const [serverNow, approvals] = [asTimestamp(body.serverNow), projectList(body.approvals, projectApproval)];
+  const serverNow = asTimestamp(body.serverNow);
+  const approvals = projectList(body.approvals, projectApproval);
   return serverNow && approvals ? { serverNow, approvals } : null;
 }
 

@@ -39,7 +39,8 @@ export function createTwoStepOperations({ forAnyRole, refuseUnconfirmed, send }:
 
 function withStatus<Fields extends object>(read: (body: JsonRecord) => Fields | null) {
   return (body: JsonRecord) => {
-    const [totp, fields] = [projectTotpStatus(body.totp), read(body)];
+    const totp = projectTotpStatus(body.totp);
+    const fields = read(body);
     return totp && fields && { ...fields, totp };
   };
 }

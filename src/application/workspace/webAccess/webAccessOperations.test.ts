@@ -77,7 +77,8 @@ test('a review decides only what was decided in it, and shows times by the own c
   const { operations } = owner;
   await owner.open();
   plane.clock.skew(3_600_000);
-  const [first, second] = [await owner.knock('Laptop'), await owner.knock('<b>Bank</b>')];
+  const first = await owner.knock('Laptop');
+  const second = await owner.knock('<b>Bank</b>');
   const dialog = vi.fn<ReviewSignIn>(async () => null);
   const tellSignInUndecided = vi.fn();
   const review = ({ sessionId }: typeof first) =>
@@ -161,14 +162,18 @@ test('the second step is set up with a code of the app, and a recovery code work
 
   const begun = await operations.beginTotp();
   if (!begun.ok) throw new Error(begun.code);
-  const [code, stale] = [totpCode(begun.secret, Date.now()), totpCode(begun.secret, 0)];
+  const code = totpCode(begun.secret, Date.now());
+  const stale = totpCode(begun.secret, 0);
   expect(await operations.confirmTotp({ code: stale })).toEqual(refusal('totp-code-failed'));
   const confirmed = await operations.confirmTotp({ code: ` ${code.slice(0, 3)} ${code.slice(3)}` });
   if (!confirmed.ok) throw new Error(confirmed.code);
 
   const [first, second] = confirmed.recoveryCodes;
   expect([await signsIn(), await signsIn(code), await signsIn(first), await signsIn(first)]).toEqual([
-    ...[false, true, true, false],
+    false,
+    true,
+    true,
+    false,
   ]);
   expect(await operations.getTotpStatus()).toMatchObject({ totp: { enrolled: true, remainingRecoveryCodes: 9 } });
   expect(await operations.regenerateRecoveryCodes()).toMatchObject({ recoveryCodes: { length: 10 } });
@@ -180,7 +185,8 @@ test('the second step is set up with a code of the app, and a recovery code work
 const SWITCHES = { viewEnabled: true, controlEnabled: true };
 const MEMBER = { memberId: 'm1', role: 'DUAL', enabled: true, grants: [] };
 const TOTP = { available: true, enrolled: true, pending: false };
-const [SECRET, NOW] = ['A'.repeat(16), '2026-01-01T00:00:00Z'];
+const SECRET = 'A'.repeat(16);
+const NOW = '2026-01-01T00:00:00Z';
 
 test.each<Pick<Case, 'ask'> & { why: string; body: JsonRecord }>([
   {

@@ -1,7 +1,7 @@
 import { estimateArrivalAt, type IncomingAttack } from './attackRecord.ts';
 import { sanitizeText } from './attackText.ts';
 
-/** Two reads of one countdown differ by less. */
+/** Two reads of one countdown differ by less; on two sides of a step they still give two keys. */
 const ARRIVAL_TOLERANCE_MS = 8_000;
 
 /** The one name of an attack, on every page, in every scan and after a restart. */

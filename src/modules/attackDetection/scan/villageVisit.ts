@@ -40,6 +40,7 @@ export async function visitVillage(
 ): Promise<VillageVisit> {
   const { villageId } = village;
   const name = nameOf(village);
+  const expected = Math.max(0, previous.count - previous.goneSince);
   const visit: VillageVisit = { settledCount: null, snapshot: null, unparsedCountIncrease: false, stoppedEarly: null };
   let openRechecks = rechecks.due.filter(({ targetVillageDid }) => targetVillageDid === villageId);
 
@@ -57,9 +58,20 @@ export async function visitVillage(
       log.warn(
         `Village: ${name}: sidebar reported an attack but its movements box count could not be read (${box.reason}); triggering a conservative Rally Point detail scrape.`,
       );
-    } else if (isCountEnough(box.count)) {
-      visit.settledCount = box.count;
+    } else if (box.count === 0 && openRechecks.length > 0) {
+      settleRechecksOfQuietBox();
+      visit.settledCount = 0;
       return null;
+    } else {
+      logCount(box.count);
+      visit.unparsedCountIncrease = box.count > expected;
+      if (!canListTellMore(box.count)) {
+        log.info(
+          `Village: ${name}: count unchanged/decreased (${expected} -> ${box.count}); skipping Rally Point detail scrape.`,
+        );
+        visit.settledCount = box.count;
+        return null;
+      }
     }
     const stock = await pages.scrapeVillageSnapshot(page, village);
     if (stock.success) visit.snapshot = stock.snapshot;
@@ -80,26 +92,22 @@ export async function visitVillage(
     return 'active village does not match the flagged village; movements not read.';
   }
 
-  /** Whether the rally point has nothing to add to the count. */
-  function isCountEnough(count: number): boolean {
-    if (count === 0 && openRechecks.length > 0) {
-      for (const recheck of openRechecks) {
-        if (village.attackPresent) rechecks.markFixed(recheck, name, 'sidebar and movements box disagree; kept');
-        else rechecks.dropAsCancelled(recheck, name);
-      }
-      openRechecks = [];
-      return true;
+  function settleRechecksOfQuietBox(): void {
+    for (const recheck of openRechecks) {
+      if (village.attackPresent) rechecks.markFixed(recheck, name, 'sidebar and movements box disagree; kept');
+      else rechecks.dropAsCancelled(recheck, name);
     }
+    openRechecks = [];
+  }
+
+  function logCount(count: number): void {
     const gone = previous.goneSince > 0 ? ` | Known attacks gone since last scan: ${previous.goneSince}` : '';
     snapshotLog.info(`Village: ${name} | Movements box count: ${count} | Previous: ${previous.count}${gone}`);
-    const expected = Math.max(0, previous.count - previous.goneSince);
-    visit.unparsedCountIncrease = count > expected;
+  }
+
+  function canListTellMore(count: number): boolean {
     // An attack without an arrival may have landed and made room in the count for a new one.
-    if (count > expected || openRechecks.length > 0 || (count > 0 && undated.isAnyOn(villageId))) return false;
-    log.info(
-      `Village: ${name}: count unchanged/decreased (${expected} -> ${count}); skipping Rally Point detail scrape.`,
-    );
-    return true;
+    return count > expected || openRechecks.length > 0 || (count > 0 && undated.isAnyOn(villageId));
   }
 
   async function openList(): Promise<string | null> {

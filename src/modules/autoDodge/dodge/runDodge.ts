@@ -41,7 +41,10 @@ export function createRunDodge({ config, ...ways }: DodgeWays & { config: Pick<C
     const ending = await dodge({
       ...ways,
       ...hooks,
-      ...{ page, attack, timing, readOrders },
+      page,
+      attack,
+      timing,
+      readOrders,
       checkInterruption: (options) => (config.autoDodge.enabled ? hooks.checkInterruption(options) : 'disabled'),
       startedAt: Date.now(),
       spent: { loginAttempts: 0, loginMs: 0, waitMs: 0 },

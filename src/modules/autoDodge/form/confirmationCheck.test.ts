@@ -5,7 +5,11 @@ import { verifyConfirmationPage } from './confirmationCheck.ts';
 const EXPECTED = { troops: { t1: 1120 }, target: { x: 0, y: -3 }, sourceVillageId: '20001' };
 const FIELDS = {
   ...Object.fromEntries(TROOP_KEYS.map((key) => [waveField(key), '0'])),
-  ...{ eventType: '4', x: '0', y: '-3', 'troops[0][t1]': '1120', 'troops[0][villageId]': '20001' },
+  eventType: '4',
+  x: '0',
+  y: '-3',
+  'troops[0][t1]': '1120',
+  'troops[0][villageId]': '20001',
 };
 
 test.each([

@@ -100,7 +100,8 @@ async function fillDestinationCoordinates(page: GamePage, target: Coordinates): 
     return 'Destination coordinate inputs (#xCoordInput/#yCoordInput) not found';
   }
   for (const axis of ['x', 'y'] as const) {
-    const [field, text] = [FORM_CONTROLS[axis], String(target[axis])];
+    const field = FORM_CONTROLS[axis];
+    const text = String(target[axis]);
     assertPageInputAllowed(FILL_SITE);
     // Seconds count here; only a page that can't set a field is typed into.
     if (page.fill) await page.fill(field, text, { timeout: FORM_TIMEOUT_MS });

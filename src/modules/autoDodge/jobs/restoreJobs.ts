@@ -39,7 +39,8 @@ export function restoreJobs(
     logDecision(job.status, detail, job);
   }
   const keysOf = (status: DodgeJob['status']) => unfinished.flatMap((job) => (job.status === status ? job.jobKey : []));
-  const [late, unknown] = [keysOf('late'), keysOf('failed')];
+  const late = keysOf('late');
+  const unknown = keysOf('failed');
   if (jobs.length > 0) {
     table.save();
     const counts = `${late.length} marked late, ${sentLate} sent late, ${unknown.length} not repeated after a Confirm press`;

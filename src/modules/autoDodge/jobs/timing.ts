@@ -44,7 +44,8 @@ export function resolveDispatchLateness(
 export function normalizeSendBeforeAttackSecondsRange(range: SecondsRange): Answer<SecondsRange> {
   const refuse = (why: string, shown: SecondsRange) =>
     ({ success: false, reason: `Invalid sendBeforeAttackSecondsRange (${why}): ${JSON.stringify(shown)}` }) as const;
-  const [min, max] = [Math.round(range.min), Math.round(range.max)];
+  const min = Math.round(range.min);
+  const max = Math.round(range.max);
   if (!Number.isFinite(min + max)) return refuse('min/max must be finite numbers', range);
   if (min <= 0 || max <= 0) return refuse('min/max must be greater than zero', { min, max });
   return { success: true, min: Math.min(min, max), max: Math.max(min, max) };

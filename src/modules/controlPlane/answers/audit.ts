@@ -1,5 +1,5 @@
-import { asBoolean, asFiniteNumber, type JsonRecord, oneOf } from '../../../utils/readers.ts';
-import { asCount, asIdentifier, asName, asSuccess, asTimestamp, fieldsOf, readRecords } from './values.ts';
+import { asBoolean, asFiniteNumber, fieldsOf, type JsonRecord, oneOf } from '../../../utils/readers.ts';
+import { asCount, asIdentifier, asName, asSuccess, asTimestamp, readRecords } from './values.ts';
 import { asRole } from './workspaceModel.ts';
 
 export type AuditPage = NonNullable<ReturnType<typeof normalizeAuditPageResponse>>;

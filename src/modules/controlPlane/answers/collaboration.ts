@@ -1,15 +1,6 @@
-import { asRecord, type JsonRecord, oneOf } from '../../../utils/readers.ts';
+import { asRecord, fieldsOf, type JsonRecord, oneOf } from '../../../utils/readers.ts';
 import { normalizeController } from './controller.ts';
-import {
-  asCount,
-  asIdentifier,
-  asName,
-  asSuccess,
-  asTimestamp,
-  fieldsOf,
-  readLastUpdate,
-  readRecords,
-} from './values.ts';
+import { asCount, asIdentifier, asName, asSuccess, asTimestamp, readLastUpdate, readRecords } from './values.ts';
 import { readEligibility, readViewer } from './viewer.ts';
 import { asControlMode, asRole, asSharedAccess } from './workspaceModel.ts';
 

@@ -1,5 +1,5 @@
-import { asRecord, oneOf } from '../../../utils/readers.ts';
-import { asCount, asIdentifier, asSuccess, asTimestamp, fieldsOf } from './values.ts';
+import { asRecord, fieldsOf, oneOf } from '../../../utils/readers.ts';
+import { asCount, asIdentifier, asSuccess, asTimestamp } from './values.ts';
 import { readEligibility, readViewer } from './viewer.ts';
 import { asControlMode, CONTROLLER_STATUS } from './workspaceModel.ts';
 

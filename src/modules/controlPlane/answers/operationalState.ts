@@ -1,6 +1,6 @@
 import type { AutoDodgeMode } from '../../../config/protection.ts';
-import { isRecord, oneOf } from '../../../utils/readers.ts';
-import { asCount, asSuccess, fieldsOf, readLastUpdate } from './values.ts';
+import { fieldsOf, isRecord, oneOf } from '../../../utils/readers.ts';
+import { asCount, asSuccess, readLastUpdate } from './values.ts';
 import { AUTODODGE_MODE_VALUES, OPERATIONAL_MODULE_VALUES, type OperationalModule } from './workspaceModel.ts';
 
 /** The module switches of a whole workspace. */

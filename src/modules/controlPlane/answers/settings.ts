@@ -1,5 +1,5 @@
-import { asRecord } from '../../../utils/readers.ts';
-import { asCount, asSuccess, fieldsOf, readLastUpdate } from './values.ts';
+import { asRecord, fieldsOf } from '../../../utils/readers.ts';
+import { asCount, asSuccess, readLastUpdate } from './values.ts';
 
 export type WorkspaceSettingsAnswer = NonNullable<ReturnType<typeof normalizeWorkspaceSettingsResponse>>;
 

@@ -1,12 +1,4 @@
-import {
-  asFilledText,
-  asInteger,
-  asRecord,
-  isRecord,
-  type JsonRecord,
-  type Reader,
-  within,
-} from '../../../utils/readers.ts';
+import { asFilledText, asInteger, isRecord, type JsonRecord, type Reader, within } from '../../../utils/readers.ts';
 
 const IDENTIFIER_PATTERN = /^[A-Za-z0-9_-]{1,128}$/;
 const MAX_NAME_LENGTH = 120;
@@ -26,9 +18,6 @@ export const asCount: Reader<number> = within(0, Number.MAX_SAFE_INTEGER, asInte
 
 /** The body of an answer that calls itself a success. */
 export const asSuccess: Reader<JsonRecord> = (raw) => (isRecord(raw) && raw.ok === true ? raw : null);
-
-/** What is no record has no fields. */
-export const fieldsOf = (raw: unknown): JsonRecord => asRecord(raw) ?? {};
 
 /** Those of a list's first records that read; a bad one costs only itself. */
 export function readRecords<T>(raw: unknown, most: number, read: (source: JsonRecord) => T | null): readonly T[] {

@@ -1,6 +1,6 @@
-import { asBoolean, type Reader, recordOf } from '../../../utils/readers.ts';
+import { asBoolean, fieldsOf, type Reader, recordOf } from '../../../utils/readers.ts';
 import { compileUnicodeRegExp, isLetterOrNumber, matchesEveryChar } from '../../../utils/unicodeText.ts';
-import { asCount, asIdentifier, asTimestamp, fieldsOf } from './values.ts';
+import { asCount, asIdentifier, asTimestamp } from './values.ts';
 import { knownGrants } from './webGrants.ts';
 
 export type WebAccessOverview = NonNullable<ReturnType<typeof projectOverview>>;
@@ -67,7 +67,8 @@ export function projectSession(raw: unknown) {
 
 export function projectMemberView(raw: unknown) {
   const source = fieldsOf(raw);
-  const [memberId, access] = [asIdentifier(source.memberId), projectMemberAccess(source)];
+  const memberId = asIdentifier(source.memberId);
+  const access = projectMemberAccess(source);
   if (!memberId || !access) return null;
   return Object.freeze({
     memberId,

@@ -1,5 +1,5 @@
-import { asBoolean, isRecord, type JsonRecord, listOf, oneOf, recordOf } from '../../../utils/readers.ts';
-import { asCount, asIdentifier, fieldsOf } from './values.ts';
+import { asBoolean, fieldsOf, isRecord, type JsonRecord, listOf, oneOf, recordOf } from '../../../utils/readers.ts';
+import { asCount, asIdentifier } from './values.ts';
 import { countOrZero, projectSwitches } from './webAccess.ts';
 import { knownGrants } from './webGrants.ts';
 
@@ -16,7 +16,8 @@ const REQUEST_ID_PATTERN = /^[A-Za-z0-9_-]{22}$/;
 /** Rights are not guessed at: one member who can't be read spoils the whole. */
 export function projectRelayPolicy(raw: unknown) {
   const source = fieldsOf(raw);
-  const [switches, revision] = [projectSwitches(source.switches), asCount(source.revision)];
+  const switches = projectSwitches(source.switches);
+  const revision = asCount(source.revision);
   const listed = Array.isArray(source.members) ? source.members.slice(0, WEB_MEMBER_LIST_MAX) : null;
   const members = listOf(projectPolicyMember)(listed);
   if (!switches || revision === null || !members) return null;

@@ -1,5 +1,5 @@
-import { asBoolean, asText, listOf, recordOf } from '../../../utils/readers.ts';
-import { asTimestamp, fieldsOf } from './values.ts';
+import { asBoolean, asText, fieldsOf, listOf, recordOf } from '../../../utils/readers.ts';
+import { asTimestamp } from './values.ts';
 import { countOrZero } from './webAccess.ts';
 
 export type TotpStatus = NonNullable<ReturnType<typeof projectTotpStatus>>;

@@ -1,5 +1,5 @@
 import { toIsoTime } from '../../../utils/isoTime.ts';
-import { type BuildingTraining, DATUM } from '../datums.ts';
+import type { BuildingTraining } from '../datums.ts';
 import { villageIdOf } from '../observation.ts';
 import { type HubAccess, serverKeyOfHost } from '../selectedWorld.ts';
 import type { MarketplaceRead, TrainingPageRead } from './reads.ts';
@@ -17,7 +17,7 @@ export function publishTrainingPage(access: HubAccess, read: TrainingPageRead): 
   });
 
   const entry = trainingQueueEntry(read, place.observedAt);
-  const stored = hub.get({ ...place, datum: DATUM.TRAINING_QUEUE });
+  const stored = hub.get({ ...place, datum: 'trainingQueue' });
   const buildings = stored.ok ? stored.value : {};
   const isLater = (time = '') => Date.parse(time) > observedAtMs;
   if (!entry || isLater(buildings[building]?.observedAt)) return;

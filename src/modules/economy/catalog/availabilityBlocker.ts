@@ -77,3 +77,7 @@ export type AvailabilityBlocker =
       observedLevel: number;
     }
   | { type: 'placement'; code: Code<'NO_COMPATIBLE_SLOT'>; reason: 'no-empty-slot' };
+
+export function isMissingPrerequisite(blocker: { readonly code: string }): blocker is PrerequisiteBlocker {
+  return blocker.code === BLOCKER_CODE.PREREQUISITE_MISSING || blocker.code === BLOCKER_CODE.PREREQUISITE_LEVEL;
+}

@@ -1,6 +1,6 @@
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { type BuildingCatalogEntry, getBuildingCatalogEntryByKey, hasSourcedMaxLevel } from './buildingCatalog.ts';
-import { isFilledText, isPositiveInteger } from './buildingDataChecks.ts';
+import { isPositiveInteger } from './buildingDataChecks.ts';
 import { isCitySlotId, isOrdinaryCitySlotId, isResourceFieldSlotId } from './slotDomain.ts';
 
 export const BUILD_ACTION_TYPE = {
@@ -106,7 +106,7 @@ export function resolveResourceGroupBuildingKeys(group: unknown): ResourceFieldK
 
 function findFaults(action: JsonRecord): Fault[] {
   const { buildingKey, targetLevel } = action;
-  const entry = isFilledText(buildingKey) ? getBuildingCatalogEntryByKey(buildingKey) : null;
+  const entry = isNonEmptyText(buildingKey) ? getBuildingCatalogEntryByKey(buildingKey) : null;
 
   switch (action.type) {
     case BUILD_ACTION_TYPE.CONSTRUCT_BUILDING:
@@ -142,7 +142,7 @@ function findFaults(action: JsonRecord): Fault[] {
 }
 
 function buildingKeyFaults(buildingKey: unknown, entry: BuildingCatalogEntry | null): Fault[] {
-  if (!isFilledText(buildingKey)) return [fault(CODE.BUILDING_KEY_REQUIRED, 'buildingKey')];
+  if (!isNonEmptyText(buildingKey)) return [fault(CODE.BUILDING_KEY_REQUIRED, 'buildingKey')];
   return entry ? [] : [fault(CODE.BUILDING_KEY_UNKNOWN, 'buildingKey')];
 }
 

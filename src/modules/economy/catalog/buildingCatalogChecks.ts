@@ -1,11 +1,10 @@
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import type { BuildingCatalogEntry } from './buildingCatalog.ts';
 import {
   checkNoLevelMissing,
   checkRowFigures,
   checkRowLevel,
   demand,
-  isFilledText,
   isPositiveInteger,
 } from './buildingDataChecks.ts';
 import { normalizeBuildingName } from './buildingName.ts';
@@ -61,7 +60,7 @@ function checkIdentity({ gid, key, name }: JsonRecord, known: Identities): { gid
   demand(isPositiveInteger(gid), `Building catalog entry has invalid gid: ${gid}`);
   demand(!known.gids.has(gid), `Building catalog gid must be unique: duplicate gid ${gid}`);
   known.gids.add(gid);
-  demand(isFilledText(key), `Building catalog entry (gid ${gid}) has invalid key: ${key}`);
+  demand(isNonEmptyText(key), `Building catalog entry (gid ${gid}) has invalid key: ${key}`);
   demand(!known.keys.has(key), `Building catalog key must be unique: duplicate key '${key}'`);
   known.keys.add(key);
   const comparedName = normalizeBuildingName(name);
@@ -106,7 +105,7 @@ function checkPrerequisites(building: string, ownKey: string, prerequisites: unk
   return prerequisites.map((prerequisite: unknown) => {
     demand(isRecord(prerequisite), `${building}has invalid prerequisite entry: expected a plain object.`);
     const { buildingKey, level } = prerequisite;
-    demand(isFilledText(buildingKey), `${building}has a prerequisite with invalid buildingKey: ${buildingKey}`);
+    demand(isNonEmptyText(buildingKey), `${building}has a prerequisite with invalid buildingKey: ${buildingKey}`);
     demand(buildingKey !== ownKey, `${building}has a self-referencing prerequisite.`);
     demand(isPositiveInteger(level), `${building}has a prerequisite on '${buildingKey}' with invalid level: ${level}`);
     const described = `'${buildingKey}' level ${level}`;
@@ -166,7 +165,7 @@ function readForeignGids(building: string, gids: unknown): number[] {
 function readConflicts(building: string, ownKey: string, keys: unknown): string[] {
   demand(Array.isArray(keys), `${building}has invalid restrictions.conflictsWith: expected an array.`);
   return keys.map((key: unknown, index) => {
-    demand(isFilledText(key), `${building}has an invalid restrictions.conflictsWith entry: ${key}`);
+    demand(isNonEmptyText(key), `${building}has an invalid restrictions.conflictsWith entry: ${key}`);
     demand(key !== ownKey, `${building}has a self-referencing restrictions.conflictsWith entry.`);
     demand(keys.indexOf(key) === index, `${building}has a duplicate restrictions.conflictsWith entry: '${key}'`);
     return key;
@@ -184,7 +183,7 @@ function checkUnsupportedPrerequisites(building: string, conditions: unknown, co
     `${building}declares unsupportedPrerequisites without a sourced coverage.unsupportedPrerequisites tag`,
   );
   demand(
-    conditions.every((condition) => isRecord(condition) && isFilledText(condition.type)),
+    conditions.every((condition) => isRecord(condition) && isNonEmptyText(condition.type)),
     `${building}has an invalid unsupportedPrerequisites entry: expected an object with a string type.`,
   );
 }

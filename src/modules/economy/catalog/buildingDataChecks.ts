@@ -11,10 +11,6 @@ export function isPositiveInteger(value: unknown): value is number {
   return Number.isInteger(value) && Number(value) >= 1;
 }
 
-export function isFilledText(value: unknown): value is string {
-  return typeof value === 'string' && value !== '';
-}
-
 /** Tells the level a row describes; `building` begins every message, `seen` holds the levels of the rows before. */
 export function checkRowLevel(building: string, row: unknown, seen: Set<number>): { level: number; row: JsonRecord } {
   const fields = isRecord(row) ? row : {};

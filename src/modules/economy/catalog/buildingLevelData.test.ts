@@ -19,7 +19,12 @@ test('hands out copies', () => {
 });
 
 const row = (level: number, more: object = {}) => ({
-  ...{ level, wood: 1, clay: 1, iron: 0, crop: 1, buildTimeSeconds1x: 10 },
+  level,
+  wood: 1,
+  clay: 1,
+  iron: 0,
+  crop: 1,
+  buildTimeSeconds1x: 10,
   ...more,
 });
 const building = (levels: unknown, more: object = {}) => ({ gid: 1, buildingKey: 'hut', levels, ...more });

@@ -1,11 +1,10 @@
 import { lazy } from '../../../utils/lazy.ts';
-import { isRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord } from '../../../utils/readers.ts';
 import {
   checkNoLevelMissing,
   checkRowFigures,
   checkRowLevel,
   demand,
-  isFilledText,
   isPositiveInteger,
 } from './buildingDataChecks.ts';
 import { readBuildingDataFile } from './buildingDataFile.ts';
@@ -73,7 +72,10 @@ export function validateLevelDataStore(content: unknown): asserts content is rea
     demand(isPositiveInteger(gid), `Building level data entry has invalid gid: ${gid}`);
     demand(!gids.has(gid), `Building level data gid must be unique: duplicate gid ${gid}`);
     gids.add(gid);
-    demand(isFilledText(buildingKey), `Building level data entry (gid ${gid}) has invalid buildingKey: ${buildingKey}`);
+    demand(
+      isNonEmptyText(buildingKey),
+      `Building level data entry (gid ${gid}) has invalid buildingKey: ${buildingKey}`,
+    );
     demand(!keys.has(buildingKey), `Building level data buildingKey must be unique: duplicate key '${buildingKey}'`);
     keys.add(buildingKey);
     checkLevels(`Building level data entry '${buildingKey}' `, levels);

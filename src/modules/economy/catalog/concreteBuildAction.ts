@@ -1,6 +1,6 @@
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { BUILD_ACTION_TYPE, isResourceGroup, type ResourceGroup } from './buildAction.ts';
-import { isFilledText, isPositiveInteger } from './buildingDataChecks.ts';
+import { isPositiveInteger } from './buildingDataChecks.ts';
 import { isCitySlotId, isResourceFieldSlotId } from './slotDomain.ts';
 
 /** Where in a template or plan an action comes from. */
@@ -59,7 +59,7 @@ const CODE = CONCRETE_BUILD_ACTION_VALIDATION_CODE;
 const isIndex = (value: unknown) => Number.isInteger(value) && Number(value) >= 0;
 
 const TRACE_RULES: readonly FieldRule[] = [
-  ['templateStepId', isFilledText, CODE.TEMPLATE_STEP_ID_INVALID],
+  ['templateStepId', isNonEmptyText, CODE.TEMPLATE_STEP_ID_INVALID],
   ['templateStepIndex', isIndex, CODE.TEMPLATE_STEP_INDEX_INVALID],
   ['expandedIndex', (value) => value === null || isIndex(value), CODE.EXPANDED_INDEX_INVALID],
   ['sourceGroup', (value) => value === null || isResourceGroup(value), CODE.SOURCE_GROUP_INVALID],
@@ -67,7 +67,7 @@ const TRACE_RULES: readonly FieldRule[] = [
 
 const singleSlotRules = (isSlot: (value: unknown) => boolean): readonly FieldRule[] => [
   ['slotId', isSlot, CODE.SLOT_ID_INVALID],
-  ['buildingKey', isFilledText, CODE.BUILDING_KEY_INVALID],
+  ['buildingKey', isNonEmptyText, CODE.BUILDING_KEY_INVALID],
   ['targetLevel', isPositiveInteger, CODE.TARGET_LEVEL_INVALID],
   ...TRACE_RULES,
 ];

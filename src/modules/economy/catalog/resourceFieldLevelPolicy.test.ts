@@ -20,7 +20,9 @@ test.each([
   { village: manual(12), game: 10, owner: 12, why: 'a limit does not raise the maximum' },
   {
     village: { ...manual(5), currentVillage: { maxFieldLevelMode: 'auto', isCapital: true } },
-    ...{ game: 20, owner: null, why: 'the current village decides' },
+    game: 20,
+    owner: null,
+    why: 'the current village decides',
   },
 ])('the game allows $game and the owner $owner: $why', ({ village, game, owner }) => {
   expect(resolveResourceFieldGameMaxLevel(20, isVillageCapital(village))).toBe(game);

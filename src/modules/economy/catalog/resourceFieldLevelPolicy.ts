@@ -1,3 +1,5 @@
+import { asFiniteNumber } from '../../../utils/readers.ts';
+
 const RESOURCE_FIELD_GIDS: readonly number[] = [1, 2, 3, 4];
 
 const NON_CAPITAL_RESOURCE_FIELD_GAME_MAX_LEVEL = 10;
@@ -44,11 +46,7 @@ export function resolveResourceFieldGameMaxLevel(
 }
 
 function storedLimit(config: FieldLimitSettings | null | undefined): number | null {
-  return [config?.currentVillage?.maxFieldLevel, config?.maxFieldLevel].find(isFiniteNumber) ?? null;
-}
-
-function isFiniteNumber(value: unknown): value is number {
-  return typeof value === 'number' && Number.isFinite(value);
+  return asFiniteNumber(config?.currentVillage?.maxFieldLevel) ?? asFiniteNumber(config?.maxFieldLevel);
 }
 
 function isWhole(value: unknown): value is number {

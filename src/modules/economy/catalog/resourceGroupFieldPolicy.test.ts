@@ -41,7 +41,11 @@ test.each([
   { levels: [4, 2, 2], netCrop: null, stock: { wood: 1, crop: 5 }, slotId: 2, rule: 'slot-id' },
 ])('even choice of $levels with crop $netCrop and stock $stock: $rule', ({ levels, netCrop, stock, slotId, rule }) => {
   const choice = selectNextEvenResourceFieldUpgrade({
-    ...{ fields: typed(...levels), targetLevel: 7, netCrop, lowNetCropFloorPerHour: 10, stock },
+    fields: typed(...levels),
+    targetLevel: 7,
+    netCrop,
+    lowNetCropFloorPerHour: 10,
+    stock,
   });
   expect(choice).toMatchObject({ slotId, rule, buildingKey: KEYS[slotId - 1] });
 });

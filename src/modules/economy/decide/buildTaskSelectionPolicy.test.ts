@@ -20,7 +20,9 @@ import {
 } from './slotHolds.ts';
 
 const action = upgrade(26, 'mainBuilding', 5);
-const [a, b, c] = [taskOf('a', action), taskOf('b', action), taskOf('c', action)];
+const a = taskOf('a', action);
+const b = taskOf('b', action);
+const c = taskOf('c', action);
 const pending = (...codes: string[]) =>
   attemptOf('observed-pending', { evidenceRefs: codes.map((code) => ({ code: `external-cancellation-${code}` })) });
 const refused = attemptOf('no-attempt-evidence');
@@ -108,7 +110,9 @@ test('an open press comes first; then the first safe task, and one that the page
   expect(findTaskRequiringReconciliation([a, b], { a: metaOf([pending()]), b: metaOf([attemptOf('unknown')]) })).toBe(
     b,
   );
-  const [unsafe, blocked, safe] = [entryOf(a), entryOf(refusedByPage, { safe: true }), entryOf(b, { safe: true })];
+  const unsafe = entryOf(a);
+  const blocked = entryOf(refusedByPage, { safe: true });
+  const safe = entryOf(b, { safe: true });
   expect(selectFlexibleTask([unsafe, blocked, safe])).toEqual({ entry: safe, rule: 'first-safe' });
   expect(selectFlexibleTask([unsafe, blocked])).toEqual({ entry: blocked, rule: 'blocked-last-resort' });
   expect(selectFlexibleTask([unsafe])).toEqual({ entry: null, rule: 'no-safe-head' });

@@ -2,6 +2,7 @@ import type { BotBuildTask } from '../tasks/botBuildTask.ts';
 import { hasUnresolvedAttempt, type TaskMetaById } from '../tasks/taskMeta.ts';
 import { findSingleInstanceElsewhere, type ObservedSlot } from '../village/buildSingleInstanceSatisfaction.ts';
 import { isBlockedOnGamePage } from './gamePageBlock.ts';
+import type { RevalidationResult } from './revalidation/revalidationResult.ts';
 import { readTaskSlotIds } from './slotHolds.ts';
 
 /** What selection reads of one task in the walk through a flexible queue. */
@@ -13,7 +14,8 @@ export type SelectableWalkEntry = {
   readonly satisfied: boolean;
   /** The slots whose running constructions the task waits for. */
   readonly pendingSlotIds: readonly number[];
-  readonly revalidation: { readonly evidence?: { readonly effectiveSlotId?: number | null } | null } | null;
+  /** Only of an entry that was evaluated. */
+  readonly revalidation: RevalidationResult | null;
 };
 
 type BuildTaskWalkState = (typeof BUILD_TASK_WALK_STATE)[keyof typeof BUILD_TASK_WALK_STATE];
@@ -109,7 +111,7 @@ function isEvaluated({ state }: SelectableWalkEntry): boolean {
 function readEntrySlotIds(entry: SelectableWalkEntry, observedSlots: readonly ObservedSlot[] | null): number[] {
   const own = readTaskSlotIds(entry.task);
   const effective = isEvaluated(entry)
-    ? entry.revalidation?.evidence?.effectiveSlotId
+    ? entry.revalidation?.evidence.effectiveSlotId
     : findSingleInstanceElsewhere(entry.task.action, observedSlots)?.slotId;
   return typeof effective === 'number' && !own.includes(effective) ? [...own, effective] : own;
 }

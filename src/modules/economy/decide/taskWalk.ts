@@ -17,11 +17,7 @@ import {
 import { isBlockedOnGamePage } from './gamePageBlock.ts';
 import { canUnreadViewCompleteRead } from './observationViews.ts';
 import { revalidateGuarded } from './revalidation/effectiveSlotGuard.ts';
-import {
-  describeRevalidationSkip,
-  isUnattributedQueueRevalidation,
-  type RevalidationResult,
-} from './revalidation/revalidationResult.ts';
+import { describeRevalidationSkip, isUnattributedQueueRevalidation } from './revalidation/revalidationResult.ts';
 import { describeSlotHoldReason, findAnyTaskHoldingSlots, type SlotHold } from './slotHolds.ts';
 import type { ApprovedQueue, TaskApproval } from './taskApproval.ts';
 import {
@@ -33,10 +29,8 @@ import {
 import { isTaskOnObservedViews, type VillageRead } from './villageRead.ts';
 
 /** One active task on the walk through a whole queue. */
-export type BuildTaskWalkEntry = Omit<SelectableWalkEntry, 'revalidation'> &
+export type BuildTaskWalkEntry = SelectableWalkEntry &
   WalkCandidate & {
-    /** Only of an entry that was evaluated. */
-    revalidation: RevalidationResult | null;
     slotHold: SlotHold | null;
     slotOrder: SlotOrder | null;
   };

@@ -73,7 +73,8 @@ export function snapshotOf(village: GameVillage, views = BOTH_VIEWS, at = NOW): 
     timerCounting: true,
     displayTime: null,
   }));
-  const [hasFields, hasCentre] = [views.includes('resource'), views.includes('building')];
+  const hasFields = views.includes('resource');
+  const hasCentre = views.includes('building');
   return {
     ...emptyBuildingSnapshot(SCOPE.villageId, at),
     resourceFields: slots.filter(({ slotId }) => hasFields && isResourceFieldSlotId(slotId)),

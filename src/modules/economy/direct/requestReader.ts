@@ -1,6 +1,6 @@
-import { asInteger, isRecord, type JsonRecord, oneOf } from '../../../utils/readers.ts';
+import { asInteger, isNonEmptyText, isRecord, type JsonRecord, oneOf } from '../../../utils/readers.ts';
 import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
-import { isFilledText, isPositiveInteger } from '../catalog/buildingDataChecks.ts';
+import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
 import {
   DIRECT_BUILD_REQUEST_ERROR as CODE,
   type DirectBuildErrorCode,
@@ -22,7 +22,7 @@ const asGroup = oneOf(Object.values(RESOURCE_GROUP));
 
 const FIELD_RULES = {
   slotId: [(value) => asInteger(value) !== null, CODE.SLOT_ID_INVALID],
-  buildingKey: [isFilledText, CODE.BUILDING_KEY_REQUIRED],
+  buildingKey: [isNonEmptyText, CODE.BUILDING_KEY_REQUIRED],
   group: [(value) => asGroup(value) !== null, CODE.RESOURCE_GROUP_INVALID],
   targetLevel: [isPositiveInteger, CODE.TARGET_LEVEL_INVALID],
   finishWithGold: [

@@ -88,7 +88,12 @@ function buildTargetDescriptor({
 }: ExecutorInput): TargetDescriptor {
   const { type, slotId, buildingKey, currentLevel, queuedTargetLevel, attemptedTargetLevel } = nextAttempt;
   return {
-    ...{ intendedServerHost, intendedVillageId, type, slotId, buildingKey, currentLevel },
+    intendedServerHost,
+    intendedVillageId,
+    type,
+    slotId,
+    buildingKey,
+    currentLevel,
     ...(queuedTargetLevel !== undefined && { queuedTargetLevel }),
     attemptedTargetLevel,
   };

@@ -1,6 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
-import { inTime } from '../../../utils/hand/deadline.ts';
+import { inTime } from '../../../utils/inTime.ts';
 import {
   CONSTRUCTION_ACTION_CANDIDATE_SELECTOR,
   readConstructionControlsInPage,

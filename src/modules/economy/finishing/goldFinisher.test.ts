@@ -43,7 +43,11 @@ function setUp() {
     openDialog: async () => null,
     closeDialog: async () => (hand.closings += 1),
     readDialog: async () => ({
-      ...{ dialogCount: 1, sectionCount: 1, buildingSectionCount: 1, prices: ['2'], confirmable: [true] },
+      dialogCount: 1,
+      sectionCount: 1,
+      buildingSectionCount: 1,
+      prices: ['2'],
+      confirmable: [true],
       orders: [1, 2].map((level) => ({ name: 'Cranny', level: `Level ${level}` })),
     }),
     async confirm(isStillRight) {
@@ -75,7 +79,7 @@ function setUp() {
         return true;
       },
     },
-    journal: { appendGoldSpendJournalEntry: write, settleGoldSpendJournalEntry: (_, input) => write(input) },
+    journal: { appendGoldSpendJournalEntry: write },
     taskStore: { loadScopedQueue: () => ({ state: 'loaded', envelope: envelopeOf(game.provenEntryId), revision: 1 }) },
     onPage: () => page,
     getSeenQueue: () => null,

@@ -1,11 +1,11 @@
 import { recordActivity } from '../../../core/activityFeed.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { nowIso, toIso } from '../../../utils/isoTime.ts';
+import { nextLocalDayMs } from '../../../utils/localDay.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import type { GoldSpendJournal, JournalAnswer } from '../../gold/goldSpendJournal.ts';
+import { type GoldSpendJournal, openJournalEntry } from '../../gold/goldSpendJournal.ts';
 import { GOLD_SPEND_MODULE, type GoldSpendLedger } from '../../gold/goldSpendLedger.ts';
 import type { GoldSpendResult } from '../../gold/journalEntry.ts';
-import { nextLocalDayMs } from '../../hero/timing/localDay.ts';
 import { decisionLine } from '../decide/decisionLine.ts';
 import type { BotBuildTaskStore } from '../store/storeTypes.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
@@ -39,7 +39,7 @@ type GoldPressRecord = { outcome: 'done' | 'refused' | 'unknown'; reason: string
 
 export type GoldFinisherDeps = BuildGoldSettingsReader & {
   ledger: GoldSpendLedger;
-  journal: Omit<GoldSpendJournal, 'summarizeGoldSpendJournal'>;
+  journal: Pick<GoldSpendJournal, 'appendGoldSpendJournalEntry'>;
   taskStore: Pick<BotBuildTaskStore, 'loadScopedQueue'>;
   onPage(page: GamePage, scope: BuildScope): FinishingPage;
   /** As this visit has seen it last, for a page that shows none. */
@@ -135,24 +135,20 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
   async function press(page: FinishingPage, scope: BuildScope, queue: GameBuildQueueSnapshot) {
     const { villageId } = scope;
     const orders = listOrders(queue);
-    const spend = { ...scope, module: GOLD_SPEND_MODULE.BUILD, villageName: deps.readConfigVillageName(villageId) };
-    const entryOf = (result: GoldSpendResult) => ({
-      ...spend,
-      ...result,
-      what: { kind: 'build-orders', orders } as const,
+    const noteResult = openJournalEntry(journal, {
+      ...scope,
+      module: GOLD_SPEND_MODULE.BUILD,
+      villageName: deps.readConfigVillageName(villageId),
+      what: { kind: 'build-orders', orders },
     });
-    let written: JournalAnswer | null = null;
     const result = await pressGoldFinish({
       page,
       ledger,
       queue,
       askRules: (sight, ownCharge) => askRules(scope, sight, ownCharge),
-      onCharged(unsettled) {
-        written = journal.appendGoldSpendJournalEntry(entryOf(unsettled));
-      },
+      onCharged: noteResult,
     });
-    if (written) journal.settleGoldSpendJournalEntry(written, entryOf(result));
-    else journal.appendGoldSpendJournalEntry(entryOf(result));
+    noteResult(result);
 
     const { gold, reason } = result;
     const outcome = pressOutcomeOf(result);

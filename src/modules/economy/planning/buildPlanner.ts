@@ -33,7 +33,7 @@ const NOT_EVALUATED: ActionPlanResult = {
   state: null,
 };
 
-/** What would happen if these actions were carried out in this order; nothing is queued or built. */
+/** What would happen if these actions were carried out in this order. The bot itself asks `planSingleAction`. */
 export function createBuildPlan(input: BuildPlanInput): BuildPlan {
   const { projectedState, actions } = input;
   if (!isUsableState(projectedState)) return emptyPlan({ code: BUILD_PLAN_CODE.PROJECTED_STATE_INVALID });

@@ -5,11 +5,7 @@ import { planSingleAction } from './buildPlanner.ts';
 import type { PricedWork } from './buildTotals.ts';
 import type { RequiredFor } from './planFinding.ts';
 import { type PlanningScope, scopeOf } from './planningContext.ts';
-import {
-  resolveStorageDependencyForBlocker,
-  type StorageDependencyBlocker,
-  type StorageDependencyStep,
-} from './storageDependencies.ts';
+import { liftShortage, type StorageDependencyBlocker, type StorageDependencyStep } from './storageDependencies.ts';
 
 /** One level of a building that another building requires. */
 type PrerequisiteStep = PricedWork & {
@@ -29,20 +25,16 @@ export type DependencyRow = PrerequisiteStep | StorageRow;
 
 export type StorageTopUp =
   | { readonly rows: readonly StorageRow[]; readonly state: ProjectedVillageState }
-  | { readonly rows: null; readonly blocker: StorageDependencyBlocker | null };
+  | { readonly rows: null; readonly blocker: StorageDependencyBlocker };
 
 /** The storage levels that lift a shortage, and the village with them built. */
 export function topUpStorage(
   shortage: StorageShortageBlocker,
-  state: ProjectedVillageState,
+  startingState: ProjectedVillageState,
   scope: PlanningScope,
-  sourceTrace: unknown,
 ): StorageTopUp {
-  const resolution = resolveStorageDependencyForBlocker(shortage, state, scope, sourceTrace);
-  if (!resolution?.resolved) return { rows: null, blocker: resolution?.blocker ?? null };
-  const rows = resolution.sequence.map((step): StorageRow => ({ kind: 'storage', ...step }));
-  const replayed = replayGeneratedSequence(rows, state, scope);
-  return replayed ? { rows, state: replayed } : { rows: null, blocker: null };
+  const { sequence, blocker, state } = liftShortage(shortage, startingState, scope);
+  return blocker ? { rows: null, blocker } : { rows: sequence.map((step) => ({ kind: 'storage', ...step })), state };
 }
 
 /** The village with all rows built in their order; null when one of them cannot be. */

@@ -61,7 +61,10 @@ test('puts the storage that a prerequisite needs before it, and the storage of t
   expect(expansion.readiness.reason).toBe('expansion-resolved');
   expect(outline(expansion)).toEqual([
     'mainBuilding 10',
-    ...['warehouse 1', 'warehouse 2', 'warehouse 3', 'warehouse 4'],
+    'warehouse 1',
+    'warehouse 2',
+    'warehouse 3',
+    'warehouse 4',
     'granary 1',
   ]);
 });

@@ -1,5 +1,6 @@
 import {
   BLOCKER_CODE,
+  isMissingPrerequisite,
   type PrerequisiteBlocker as MissingPrerequisiteBlocker,
 } from '../catalog/availabilityBlocker.ts';
 import {
@@ -76,7 +77,7 @@ type PrerequisiteBlocker =
           }
         | {
             readonly code: 'prerequisite-dependency-storage-unresolved';
-            readonly nestedBlocker: StorageDependencyBlocker | null;
+            readonly nestedBlocker: StorageDependencyBlocker;
           }
         | {
             readonly code: 'prerequisite-dependency-nested-unresolved';
@@ -301,7 +302,7 @@ function takeNextLevel(
   }
   const shortage = step.blockers.find(isStorageShortage);
   if (shortage) {
-    const topUp = topUpStorage(shortage, state, scope, need);
+    const topUp = topUpStorage(shortage, state, scope);
     if (topUp.rows) return { rows: topUp.rows, state: topUp.state, blocker: null };
     return { rows: [], state, blocker: { code: CODE.STORAGE_UNRESOLVED, ...need, nestedBlocker: topUp.blocker } };
   }
@@ -320,16 +321,11 @@ function resolveOriginalActionAgainstState(
   for (let topUpsLeft = FINAL_STORAGE_RESOLUTION_ATTEMPTS; ; topUpsLeft -= 1) {
     const planned = planSingleAction(action, state, options);
     const shortage = planned.step.blockers.find(isStorageShortage);
-    const topUp =
-      shortage && topUpsLeft > 0 ? topUpStorage(shortage, state, options, { finalOriginalAction: true }) : null;
+    const topUp = shortage && topUpsLeft > 0 ? topUpStorage(shortage, state, options) : null;
     if (!topUp?.rows) return { step: planned.step, rows, state: planned.state };
     rows.push(...topUp.rows);
     state = topUp.state;
   }
-}
-
-function isMissingPrerequisite(blocker: PlanBlocker): blocker is MissingPrerequisiteBlocker {
-  return blocker.code === BLOCKER_CODE.PREREQUISITE_MISSING || blocker.code === BLOCKER_CODE.PREREQUISITE_LEVEL;
 }
 
 function isUnknownPrerequisite({ code }: PlanBlocker): boolean {

@@ -133,7 +133,7 @@ function analyzeStorageCapacityShortage({
   return { warehouse: analyse('warehouse'), granary: analyse('granary') };
 }
 
-/** The storage levels that would make a cost fit, both sides in one valid build order. */
+/** The storage levels that make a cost fit, both sides in one build order. Nothing in the bot asks for both yet. */
 export function resolveStorageDependency({
   sourceTrace = null,
   cost,
@@ -167,10 +167,18 @@ export function resolveStorageDependencyForBlocker(
   sourceTrace: unknown = null,
 ): StorageBlockerResolution | null {
   if (!blocker || !isStorageShortage(blocker) || !isUsableState(projectedState)) return null;
-  const { requiredCapacity, availableCapacity } = blocker;
   const storageBuildingKey = STORAGE_KEY_BY_INSUFFICIENT_CODE[blocker.code];
-  const outcome = resolveSingleStorageSide(storageBuildingKey, requiredCapacity, projectedState, scopeOf(options));
-  return { storageBuildingKey, ...finalizeSide(outcome, { requiredCapacity, availableCapacity }), sourceTrace };
+  const side = finalizeSide(liftShortage(blocker, projectedState, options), blocker);
+  return { storageBuildingKey, ...side, sourceTrace };
+}
+
+/** The same with the village that the levels lead to, for whoever plans on from there. */
+export function liftShortage(
+  { code, requiredCapacity }: StorageShortageBlocker,
+  state: ProjectedVillageState,
+  options: PlanningScope,
+): Outcome {
+  return resolveSingleStorageSide(STORAGE_KEY_BY_INSUFFICIENT_CODE[code], requiredCapacity, state, scopeOf(options));
 }
 
 /** How many storage levels the village could still take at most. */

@@ -1,7 +1,6 @@
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { sha256 } from '../../../utils/sha256.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import { canonicalStringify } from '../catalog/canonicalJson.ts';
 import { type BuildTemplate, validateBuildTemplate } from '../templates/buildTemplate.ts';
 import { type MaterializedBuildPlan, validateMaterializedPlan } from './materializedPlan.ts';
@@ -194,7 +193,7 @@ function isCandidateShaped(candidate: unknown): candidate is JsonRecord {
     candidate.schemaVersion === schemaVersion &&
     candidate.ok === true &&
     isRecord(candidate.content) &&
-    isFilledText(candidate.digest)
+    isNonEmptyText(candidate.digest)
   );
 }
 
@@ -204,11 +203,11 @@ function isRecordShaped(record: unknown): record is JsonRecord & { readonly cand
     record.kind === 'build-approval-record' &&
     record.schemaVersion === schemaVersion &&
     record.ok === true &&
-    isFilledText(record.approvalId) &&
-    isFilledText(record.candidateDigest) &&
+    isNonEmptyText(record.approvalId) &&
+    isNonEmptyText(record.candidateDigest) &&
     isRecord(record.candidate) &&
     record.decision === APPROVAL_DECISION.APPROVED &&
-    isFilledText(record.approvedAt)
+    isNonEmptyText(record.approvedAt)
   );
 }
 

@@ -2,23 +2,42 @@ import { expect, test } from 'vitest';
 import { validateMaterializedPlan } from './materializedPlan.ts';
 
 const action = {
-  ...{ type: 'upgrade-building-to-level', slotId: 26, buildingKey: 'mainBuilding', targetLevel: 5 },
-  ...{ templateStepId: 'step', templateStepIndex: 0, expandedIndex: null, sourceGroup: null },
+  type: 'upgrade-building-to-level',
+  slotId: 26,
+  buildingKey: 'mainBuilding',
+  targetLevel: 5,
+  templateStepId: 'step',
+  templateStepIndex: 0,
+  expandedIndex: null,
+  sourceGroup: null,
 };
 const original = (more: object = {}) => ({
-  ...{ origin: 'original', id: 'original:step:building', action },
-  ...{ owningTemplateStepId: 'step', owningTemplateStepIndex: 0 },
-  ...{ dependencyKind: null, dependencyRelationship: null, sourceTemplateId: null },
+  origin: 'original',
+  id: 'original:step:building',
+  action,
+  owningTemplateStepId: 'step',
+  owningTemplateStepIndex: 0,
+  dependencyKind: null,
+  dependencyRelationship: null,
+  sourceTemplateId: null,
   ...more,
 });
 const generated = (more: object = {}) =>
   original({
-    ...{ origin: 'generated', dependencyKind: 'storage', sourceTemplateId: 'template' },
+    origin: 'generated',
+    dependencyKind: 'storage',
+    sourceTemplateId: 'template',
     dependencyRelationship: { unblocksTemplateStepId: 'step' },
     ...more,
   });
 const plan = (entries: unknown, more: object = {}) => ({
-  ...{ ok: true, schemaVersion: 1, templateId: null, entries, totals: {}, blockers: [], warnings: [] },
+  ok: true,
+  schemaVersion: 1,
+  templateId: null,
+  entries,
+  totals: {},
+  blockers: [],
+  warnings: [],
   ...more,
 });
 const codesOf = (value: unknown) => validateMaterializedPlan(value).errors.map(({ code }) => code);
@@ -36,8 +55,13 @@ test('names every fault of the plan itself', () => {
     'warnings-invalid',
   ]);
   expect(codesOf({})).toEqual([
-    ...['ok-invalid', 'schema-version-unsupported', 'template-id-invalid', 'entries-invalid'],
-    ...['totals-invalid', 'blockers-invalid', 'warnings-invalid'],
+    'ok-invalid',
+    'schema-version-unsupported',
+    'template-id-invalid',
+    'entries-invalid',
+    'totals-invalid',
+    'blockers-invalid',
+    'warnings-invalid',
   ]);
 });
 

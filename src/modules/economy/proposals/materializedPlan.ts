@@ -1,5 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { type ConcreteBuildAction, validateConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
 import type { TruncationWarning } from '../planning/buildPlan.ts';
 import type { BuildTotals } from '../planning/buildTotals.ts';
@@ -102,8 +101,8 @@ function findFaults(plan: JsonRecord): string[] {
 function isValidEntry(entry: unknown): boolean {
   return (
     isRecord(entry) &&
-    isFilledText(entry.id) &&
-    isFilledText(entry.owningTemplateStepId) &&
+    isNonEmptyText(entry.id) &&
+    isNonEmptyText(entry.owningTemplateStepId) &&
     Number.isInteger(entry.owningTemplateStepIndex) &&
     Number(entry.owningTemplateStepIndex) >= 0 &&
     (entry.origin === PLAN_ACTION_ORIGIN.ORIGINAL ? hasOriginalMembers(entry) : hasGeneratedMembers(entry)) &&
@@ -126,7 +125,7 @@ function hasGeneratedMembers(entry: JsonRecord): boolean {
     entry.origin === PLAN_ACTION_ORIGIN.GENERATED &&
     Object.values<unknown>(DEPENDENCY_KIND).includes(entry.dependencyKind) &&
     isRecord(entry.dependencyRelationship) &&
-    isFilledText(entry.sourceTemplateId) &&
+    isNonEmptyText(entry.sourceTemplateId) &&
     entry.capacityUnreachable === undefined &&
     entry.warnings === undefined
   );

@@ -1,4 +1,4 @@
-import { BLOCKER_CODE } from '../catalog/availabilityBlocker.ts';
+import { isMissingPrerequisite } from '../catalog/availabilityBlocker.ts';
 import { BUILD_ACTION_TYPE, type BuildAction } from '../catalog/buildAction.ts';
 import { isStorageShortage, type LevelTransition, type StorageShortageBlocker } from '../planning/buildPlan.ts';
 import { planSingleAction } from '../planning/buildPlanner.ts';
@@ -128,8 +128,4 @@ function resolveDependencyForBlockedStep(
 function blockerSources({ expandedSteps, blockers }: SimulatedTemplateStep): SimulationNote[] {
   const blockedPart = expandedSteps?.find(({ status }) => status === BUILD_TEMPLATE_SIMULATION_STEP_STATUS.BLOCKED);
   return (blockedPart?.blockers ?? blockers).flatMap(({ source }) => source ?? []);
-}
-
-function isMissingPrerequisite({ code }: SimulationNote): boolean {
-  return code === BLOCKER_CODE.PREREQUISITE_MISSING || code === BLOCKER_CODE.PREREQUISITE_LEVEL;
 }

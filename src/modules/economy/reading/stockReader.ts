@@ -35,7 +35,10 @@ export async function getUpgradeCostFromPage(
 
 /** One amount that can't be read makes all four unknown. */
 export function allFourAmounts(read: (key: ResourceKey) => number | null): VillageStock | null {
-  const [wood, clay, iron, crop] = [read('wood'), read('clay'), read('iron'), read('crop')];
+  const wood = read('wood');
+  const clay = read('clay');
+  const iron = read('iron');
+  const crop = read('crop');
   return wood === null || clay === null || iron === null || crop === null ? null : { wood, clay, iron, crop };
 }
 

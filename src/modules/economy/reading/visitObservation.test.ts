@@ -18,7 +18,9 @@ function observe() {
   const lockHoldToken = Symbol();
   const observation = createVisitObservation({
     page: { mainFrame: () => frame, on: (_, each) => listeners.add(each), off: (_, each) => listeners.delete(each) },
-    ...{ snapshot: viewReadOf('resource', 0), intendedServerHost: WORLD, lockHoldToken },
+    snapshot: viewReadOf('resource', 0),
+    intendedServerHost: WORLD,
+    lockHoldToken,
   });
   return {
     observation,
@@ -30,8 +32,13 @@ function observe() {
     },
     check: (differs: Partial<ReuseQuestion> = {}) =>
       checkVisitObservationReuse(observation, {
-        ...{ lockHoldToken, intendedServerHost: 'ts1.example.com', intendedVillageId: '7', activeVillageId: '7' },
-        ...{ pageUrl: url, nowMs: READ_AT + 300_000, ...differs },
+        lockHoldToken,
+        intendedServerHost: 'ts1.example.com',
+        intendedVillageId: '7',
+        activeVillageId: '7',
+        pageUrl: url,
+        nowMs: READ_AT + 300_000,
+        ...differs,
       }),
   };
 }

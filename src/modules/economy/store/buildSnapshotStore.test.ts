@@ -12,9 +12,16 @@ function setUp() {
   const store = createBuildSnapshotStore();
   const see = (view: VillageView, seconds: number, { source = 'farm', serverKey = 'one', ...differs } = {}) => {
     const fresh: PassiveFreshRecord = {
-      ...{ did: '7', villageName: 'Oakford', documentAt: at(seconds), stock: STOCK, movements: null },
+      did: '7',
+      villageName: 'Oakford',
+      documentAt: at(seconds),
+      stock: STOCK,
+      movements: null,
       ...(view === 'resource' ? { resourceFields: FIELDS } : { mainBuildingSlots: CENTRE }),
-      ...{ travianBuildQueue: gameQueueOf({}), activeBuildCount: 1, warehouseCapacity: 800, granaryCapacity: 800 },
+      travianBuildQueue: gameQueueOf({}),
+      activeBuildCount: 1,
+      warehouseCapacity: 800,
+      granaryCapacity: 800,
       constructionQueueLimit: {
         state: 'proven',
         limit: 2,
@@ -34,8 +41,14 @@ test('two passive reads make a whole village, each part with its own time and so
   expect(stored()).toMatchObject({ complete: false, warnings: ['snapshot-part-not-observed'] });
   expect(see('building', 20, { source: 'market' }).parts).toEqual(['mainBuildingSlots', 'travianBuildQueue', 'stock']);
   expect(stored()).toMatchObject({
-    ...{ complete: true, warnings: [], resourceFields: FIELDS, mainBuildingSlots: CENTRE, buildQueueLimit: 2 },
-    ...{ snapshotAt: at(20), oldestPartObservedAt: at(10), troopsAtHome: { observedAt: at(10), assumed: true } },
+    complete: true,
+    warnings: [],
+    resourceFields: FIELDS,
+    mainBuildingSlots: CENTRE,
+    buildQueueLimit: 2,
+    snapshotAt: at(20),
+    oldestPartObservedAt: at(10),
+    troopsAtHome: { observedAt: at(10), assumed: true },
     partsSource: { resourceFields: 'farm', mainBuildingSlots: 'market', travianBuildQueue: 'market' },
   });
 });

@@ -1,5 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { validateBotBuildTask } from '../tasks/botBuildTaskLifecycle.ts';
 import { isCount, unsupportedFields } from '../tasks/recordFields.ts';
 import {
@@ -25,7 +24,7 @@ export function assertValidEnvelope(parsed: unknown, scope: BuildScope): asserts
   demandShape(kind === BOT_BUILD_TASK_STORE_KIND, `Unsupported envelope kind: ${JSON.stringify(kind)}`);
   demandShape(isCount(revision), 'revision must be a non-negative integer.');
   demandShape(
-    isFilledText(serverHost) && isFilledText(villageId),
+    isNonEmptyText(serverHost) && isNonEmptyText(villageId),
     'serverHost/villageId must be present on the envelope.',
   );
   if (serverHost !== scope.serverHost || villageId !== scope.villageId) throw scopeMismatch('Envelope', scope, parsed);

@@ -1,6 +1,6 @@
 import { isTimestamp } from '../../../utils/isoTime.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText } from '../../../utils/readers.ts';
 import { type BuildApprovalRecord, validateApprovalRecord } from '../proposals/approvalBinding.ts';
 import { validateMaterializedPlan } from '../proposals/materializedPlan.ts';
 import { isTerminalTask } from '../tasks/botBuildTask.ts';
@@ -49,7 +49,7 @@ export function importApprovedPlan(files: VillageFiles, request: PlanImportReque
 /** The store's own copy of the approval, once nothing in it has been taken at face value. */
 function proveRequest(request: PlanImportRequest): BuildApprovalRecord | ImportRefusal {
   const { approvalEventId, importedAt, approvalRecord } = request;
-  if (!isFilledText(approvalEventId))
+  if (!isNonEmptyText(approvalEventId))
     return importRefusal(CODE.APPROVAL_EVENT_ID_REQUIRED, 'approvalEventId is required.');
   if (!isTimestamp(importedAt)) {
     return importRefusal(CODE.ATTEMPT_INVALID, 'importedAt must be a caller-supplied ISO timestamp.');
@@ -72,7 +72,7 @@ function checkScope({ candidate: { content } }: BuildApprovalRecord, scope: Buil
 /** A digest proves that nothing changed, not that a plan was ever there. */
 function checkPlan({ candidate: { content } }: BuildApprovalRecord): ImportRefusal | null {
   const plan = content.materializedPlan;
-  if (!isFilledText(plan?.reviewedProposalDigest)) {
+  if (!isNonEmptyText(plan?.reviewedProposalDigest)) {
     const message = 'The approved plan is missing its reviewed-proposal binding.';
     return importRefusal(CODE.REVIEWED_PROPOSAL_BINDING_MISSING, message);
   }

@@ -39,7 +39,8 @@ test('the lock is not taken twice, is let go after a failure, and never anotherâ
 
 test('a write is refused when the file is no longer the one that was read', () => {
   const path = join(temporaryStore().tasksRootDir, 'queue.json');
-  const [mine, theirs] = [createQueueFile(), createQueueFile()];
+  const mine = createQueueFile();
+  const theirs = createQueueFile();
   const at = (revision: number) => ({ ...emptyEnvelope(SCOPE), revision });
   mine.persistEnvelope(path, at(1), 0);
   theirs.persistEnvelope(path, at(2), 1);

@@ -1,6 +1,6 @@
 import { errorCode } from '../../../utils/errors.ts';
 import { isTimestamp } from '../../../utils/isoTime.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText } from '../../../utils/readers.ts';
 import { isCancellationCheckRetired, readPendingCancellationMarker } from '../tasks/attemptCancellation.ts';
 import type { BotBuildTask } from '../tasks/botBuildTask.ts';
 import type { BuildAttemptRecord } from '../tasks/buildAttempt.ts';
@@ -57,7 +57,7 @@ function projectExecutionMetaForUi(meta: BotBuildTaskMeta | undefined): BotBuild
   return {
     latestAttemptId: latest?.attemptId ?? null,
     latestAttemptOutcomeCode: latest?.outcome?.code ?? null,
-    latestAttemptQueueEntryId: isFilledText(queueEntryId) ? queueEntryId : null,
+    latestAttemptQueueEntryId: isNonEmptyText(queueEntryId) ? queueEntryId : null,
     latestAttemptFinishesAt: isTimestamp(finishesAt) ? finishesAt : null,
     latestAttemptCancellationEvidence: readAttemptCancellationEvidence(latest),
     attemptCount: meta?.attempts.length ?? 0,

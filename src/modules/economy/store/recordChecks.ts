@@ -1,6 +1,5 @@
 import { isTimestamp } from '../../../utils/isoTime.ts';
-import { isRecord } from '../../../utils/readers.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText, isRecord } from '../../../utils/readers.ts';
 import { type BuildApprovalRecord, validateApprovalRecord } from '../proposals/approvalBinding.ts';
 import { ATTEMPT_PHASE } from '../tasks/buildAttempt.ts';
 import { isValidReasonLikeShape } from '../tasks/reasonLike.ts';
@@ -14,10 +13,10 @@ const closed = (tests: FieldTests) => (value: unknown) => isClosedRecord(value, 
 export const isAttemptPhase = (value: unknown) => Object.values<unknown>(ATTEMPT_PHASE).includes(value);
 
 export const isValidAttemptRecord = closed({
-  attemptId: isFilledText,
-  taskId: isFilledText,
-  intendedServerHost: isFilledText,
-  intendedVillageId: isFilledText,
+  attemptId: isNonEmptyText,
+  taskId: isNonEmptyText,
+  intendedServerHost: isNonEmptyText,
+  intendedVillageId: isNonEmptyText,
   nextAttempt: isRecord,
   phase: isAttemptPhase,
   outcome: orNull(isValidReasonLikeShape),
@@ -33,15 +32,15 @@ const isValidProvenance = closed({
   sourceTemplateId: anything,
   cost: anything,
   materializedEntryId: anything,
-  importKey: isFilledText,
+  importKey: isNonEmptyText,
 });
 
 const isValidRecoveryFlag = orNull(
   closed({
     requiresResolution: (value) => typeof value === 'boolean',
-    flaggedAt: orNull(isFilledText),
-    restartId: orNull(isFilledText),
-    latestAttemptId: orNull(isFilledText),
+    flaggedAt: orNull(isNonEmptyText),
+    restartId: orNull(isNonEmptyText),
+    latestAttemptId: orNull(isNonEmptyText),
     reason: isValidReasonLikeShape,
   }),
 );
@@ -50,9 +49,9 @@ const isValidOperatorResume = closed({ attemptCount: isCount, resumedAt: isTimes
 
 const isValidGoldMarkSource = closed({
   kind: (value) => value === GOLD_MARK_SOURCE_KIND.INHERITED,
-  fromTemplateStepId: isFilledText,
+  fromTemplateStepId: isNonEmptyText,
   fromTemplateStepIndex: orNull(isCount),
-  fromTaskId: orNull(isFilledText),
+  fromTaskId: orNull(isNonEmptyText),
 });
 
 const META_FIELDS: FieldTests = {
@@ -65,11 +64,11 @@ const META_FIELDS: FieldTests = {
 };
 
 const IMPORT_FIELDS: FieldTests = {
-  candidateDigest: isFilledText,
-  approvalId: isFilledText,
-  approvalEventId: isFilledText,
+  candidateDigest: isNonEmptyText,
+  approvalId: isNonEmptyText,
+  approvalEventId: isNonEmptyText,
   importedAt: isTimestamp,
-  taskIds: everyOne(isFilledText),
+  taskIds: everyOne(isNonEmptyText),
   approvalRecord: isProvenApproval,
 };
 

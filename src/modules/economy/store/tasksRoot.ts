@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import { isNonEmptyText } from '../../../utils/readers.ts';
 import { createDataRootBoundary } from '../../storage/dataRootBoundary.ts';
 import { BUILD_TASKS_DIR } from '../../storage/dataRoots.ts';
 import { folderKey, resolveServerKey } from '../../villages/serverKey.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import { BotBuildTaskStoreError, BOT_BUILD_TASK_STORE_ERROR_CODE as CODE } from './storeError.ts';
 
@@ -12,7 +12,7 @@ export const BUILD_TASKS_ROOT = createDataRootBoundary({
   envVar: TASKS_ROOT_DIR_ENV_VAR,
   productionDir: BUILD_TASKS_DIR,
   label: 'Durable BUILD task',
-  isConfiguredValue: isFilledText,
+  isConfiguredValue: isNonEmptyText,
   errors: {
     invalid: ({ label, source, reason }) =>
       new BotBuildTaskStoreError(CODE.TASKS_ROOT_INVALID, `${label} root from ${source} is unusable: ${reason}.`, {
@@ -30,8 +30,9 @@ export const BUILD_TASKS_ROOT = createDataRootBoundary({
 });
 
 export function requireScope({ serverHost, villageId }: BuildScope): void {
-  if (!isFilledText(serverHost)) throw new BotBuildTaskStoreError(CODE.SERVER_HOST_REQUIRED, 'serverHost is required.');
-  if (!isFilledText(villageId)) throw new BotBuildTaskStoreError(CODE.VILLAGE_ID_REQUIRED, 'villageId is required.');
+  if (!isNonEmptyText(serverHost))
+    throw new BotBuildTaskStoreError(CODE.SERVER_HOST_REQUIRED, 'serverHost is required.');
+  if (!isNonEmptyText(villageId)) throw new BotBuildTaskStoreError(CODE.VILLAGE_ID_REQUIRED, 'villageId is required.');
 }
 
 /** Two scopes can come to the same folder; the files in it say whose they are. */

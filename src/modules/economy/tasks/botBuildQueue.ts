@@ -1,6 +1,5 @@
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import {
   type ConcreteBuildAction,
   type ConcreteBuildActionError,
@@ -108,7 +107,7 @@ function findEntryErrors(entry: JsonRecord): EntryError[] {
 }
 
 function findTextErrors(entry: JsonRecord, field: string, required: string, invalid: string): EntryError[] {
-  if (isFilledText(entry[field])) return [];
+  if (isNonEmptyText(entry[field])) return [];
   return [{ code: isAbsent(entry[field]) ? required : invalid, field }];
 }
 

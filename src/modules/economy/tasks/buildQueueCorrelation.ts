@@ -1,4 +1,6 @@
-import { isFilledText, isPositiveInteger } from '../catalog/buildingDataChecks.ts';
+import { toIsoTime } from '../../../utils/isoTime.ts';
+import { isNonEmptyText } from '../../../utils/readers.ts';
+import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
 import type { ActualBuildQueue, ActualBuildQueueEntry } from '../village/actualBuildQueue.ts';
 import type { NextBuildAttempt } from './buildAttempt.ts';
 import type { ReasonDetails } from './reasonLike.ts';
@@ -64,14 +66,15 @@ export function correlateDispatchedAttemptToQueueEntry({
   attempt: Pick<NextBuildAttempt, 'slotId' | 'buildingKey' | 'attemptedTargetLevel'>;
   correlatedAt?: string | null;
 }): QueueCorrelationResult {
-  if (!isPositiveInteger(slotId) || !isFilledText(buildingKey) || !isPositiveInteger(attemptedTargetLevel)) {
+  if (!isPositiveInteger(slotId) || !isNonEmptyText(buildingKey) || !isPositiveInteger(attemptedTargetLevel)) {
     return reject(REJECTION.ATTEMPT_INVALID);
   }
   if (!beforeQueue?.complete) return reject(REJECTION.PRE_OBSERVATION_INCOMPLETE);
   if (!afterQueue?.complete) return reject(REJECTION.POST_OBSERVATION_INCOMPLETE);
   if (!beforeQueue.villageId || beforeQueue.villageId !== afterQueue.villageId) return reject(REJECTION.SCOPE_MISMATCH);
 
-  const [before, after] = [beforeQueue.entries, afterQueue.entries];
+  const before = beforeQueue.entries;
+  const after = afterQueue.entries;
   const isIdentified = after.length > 0 && [...before, ...after].every((entry) => entry.queueEntryId);
   const found = isIdentified ? findNewIdentity(before, after) : findNewShape(before, after);
   if ('correlated' in found) return found;
@@ -128,9 +131,8 @@ function shapeOf({ observedBuildingKey, buildingName, targetLevel }: EntryRead):
 }
 
 function finishTime(capturedAt: string | null, remainingSeconds: number | null): string | null {
-  if (remainingSeconds === null || remainingSeconds < 0) return null;
-  const finish = new Date(Date.parse(capturedAt ?? '') + remainingSeconds * 1000);
-  return Number.isNaN(finish.getTime()) ? null : finish.toISOString();
+  if (capturedAt === null || remainingSeconds === null || remainingSeconds < 0) return null;
+  return toIsoTime(Date.parse(capturedAt) + remainingSeconds * 1000);
 }
 
 function reject(reason: RejectionReason, details: ReasonDetails = {}): Rejection {

@@ -1,7 +1,7 @@
 import { isTimestamp } from '../../../utils/isoTime.ts';
+import { isNonEmptyText } from '../../../utils/readers.ts';
 import { eachResource } from '../../../utils/resources.ts';
 import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import { type BuildingCosts, getBuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { ActualBuildQueue, ActualBuildQueueEntry } from '../village/actualBuildQueue.ts';
 import type { ReconciledBuildState } from '../village/reconciledBuildState.ts';
@@ -56,7 +56,7 @@ function presentHeldTask(task: BotBuildTask, village: PresentedVillage): HeldQue
     held: true,
     hold: {
       reasonCode: reason?.code ?? null,
-      queueEntryId: isFilledText(queueEntryId) ? queueEntryId : null,
+      queueEntryId: isNonEmptyText(queueEntryId) ? queueEntryId : null,
       finishesAt: isTimestamp(finishesAt) ? finishesAt : null,
       observedAt: isTimestamp(observedAt) ? observedAt : null,
     },

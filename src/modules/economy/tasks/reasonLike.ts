@@ -1,7 +1,6 @@
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
 import { unsupportedFields } from './recordFields.ts';
 
 export type ReasonDetails = Readonly<JsonRecord>;
@@ -33,7 +32,7 @@ export function isReasonLike(value: unknown): value is ReasonLike {
 
 /** The looser test of outcomes and evidence in a journal, which may carry further fields. */
 export function isValidReasonLikeShape(value: unknown): value is JsonRecord & ReasonLike {
-  return isRecord(value) && isFilledText(value.code) && (value.details === undefined || isRecord(value.details));
+  return isRecord(value) && isNonEmptyText(value.code) && (value.details === undefined || isRecord(value.details));
 }
 
 export function normalizeReasonLike(reason: ReasonLike | null | undefined): NormalizedReason | null {

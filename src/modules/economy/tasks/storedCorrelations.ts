@@ -1,5 +1,5 @@
-import { isRecord } from '../../../utils/readers.ts';
-import { isFilledText, isPositiveInteger } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText, isRecord } from '../../../utils/readers.ts';
+import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
 import { ATTEMPT_OUTCOME_CODE, type BuildAttemptRecord, isUnresolvedAttempt } from './buildAttempt.ts';
 import type { BuildQueueCorrelation } from './buildQueueCorrelation.ts';
 import type { ReasonLike } from './reasonLike.ts';
@@ -32,14 +32,14 @@ export function collectScopeQueueCorrelations(
   return Object.values(envelope?.taskMeta ?? {})
     .flatMap((meta) => meta.attempts.filter(isReplayableAttempt))
     .flatMap((attempt) => readAttemptQueueCorrelation(attempt) ?? [])
-    .filter((correlation) => isFilledText(correlation.queueEntryId));
+    .filter((correlation) => isNonEmptyText(correlation.queueEntryId));
 }
 
 function isStoredCorrelation(details: unknown): details is BuildQueueCorrelation {
   return (
     isRecord(details) &&
     isPositiveInteger(details.slotId) &&
-    isFilledText(details.buildingKey) &&
+    isNonEmptyText(details.buildingKey) &&
     Number.isInteger(details.attemptedTargetLevel)
   );
 }

@@ -1,6 +1,5 @@
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { asRecord } from '../../../utils/readers.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { asRecord, isNonEmptyText } from '../../../utils/readers.ts';
 import { canonicalEquals } from '../catalog/canonicalJson.ts';
 import { isDirectBuildPlanSpecId } from '../planning/buildPlanSource.ts';
 import {
@@ -57,7 +56,7 @@ export function duplicateBuildTemplateInLibrary(
   const source = findStored(templates, sourceTemplateId, 'sourceTemplateId');
   if ('blocker' in source) return source;
   const { id, name = source.name } = asRecord(options) ?? {};
-  if (!isFilledText(id)) return refuse({ code: CODE.ARGUMENT_INVALID, field: 'id' });
+  if (!isNonEmptyText(id)) return refuse({ code: CODE.ARGUMENT_INVALID, field: 'id' });
   if (!isTemplateName(name)) return refuse({ code: CODE.NAME_INVALID });
   return createBuildTemplateInLibrary(templates, { ...source, id, name });
 }
@@ -97,7 +96,7 @@ export function hasTemplate(templates: TemplateList, id: string): boolean {
 
 function findStored(templates: TemplateList, id: unknown, field: string): BuildTemplate | LibraryRefusal {
   if (findLibraryFault(templates)) return refuse({ code: CODE.LIBRARY_INVALID });
-  if (!isFilledText(id)) return refuse({ code: CODE.ARGUMENT_INVALID, field });
+  if (!isNonEmptyText(id)) return refuse({ code: CODE.ARGUMENT_INVALID, field });
   return templates.find((template) => template.id === id) ?? refuse({ code: CODE.NOT_FOUND, id });
 }
 

@@ -1,5 +1,4 @@
-import { isRecord } from '../../../utils/readers.ts';
-import { isFilledText } from '../catalog/buildingDataChecks.ts';
+import { isNonEmptyText, isRecord } from '../../../utils/readers.ts';
 
 type Step = { readonly id: string };
 
@@ -15,7 +14,7 @@ const NEW_PLACE = new Map<unknown, (place: number, last: number) => number>([
 /** Moves one step of a template that is still being edited: its steps need nothing but their ids. */
 export function reorderBuildTemplateSteps(steps: unknown, stepId: unknown, operation: unknown): StepOrderResult {
   if (!Array.isArray(steps) || !steps.every(isStep)) return refuse('build-template-step-order-steps-invalid');
-  if (!isFilledText(stepId)) return refuse('build-template-step-order-step-id-invalid');
+  if (!isNonEmptyText(stepId)) return refuse('build-template-step-order-step-id-invalid');
   const newPlace = NEW_PLACE.get(operation);
   if (!newPlace) return refuse('build-template-step-order-operation-invalid');
   if (new Set(steps.map(({ id }) => id)).size < steps.length)
@@ -30,7 +29,7 @@ export function reorderBuildTemplateSteps(steps: unknown, stepId: unknown, opera
 }
 
 function isStep(step: unknown): step is Step {
-  return isRecord(step) && isFilledText(step.id);
+  return isRecord(step) && isNonEmptyText(step.id);
 }
 
 function refuse(code: string): StepOrderResult {

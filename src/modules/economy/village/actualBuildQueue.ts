@@ -1,6 +1,4 @@
-import { lazy } from '../../../utils/lazy.ts';
-import { getBuildingCatalog } from '../catalog/buildingCatalog.ts';
-import { normalizeBuildingName } from '../catalog/buildingName.ts';
+import { catalogNameLookup } from '../catalog/catalogLookup.ts';
 import type { GameBuildQueueEntry, GameBuildQueueSnapshot } from './gameBuildQueue.ts';
 import type { ReconciledBuildState, ReconciledSlot } from './reconciledBuildState.ts';
 import { MARKER_SET_MATCHED_BY } from './slotChain.ts';
@@ -61,10 +59,6 @@ export const ACTUAL_TRAVIAN_BUILD_QUEUE_REASON = {
 } as const;
 
 const REASON = ACTUAL_TRAVIAN_BUILD_QUEUE_REASON;
-
-const keyByName = lazy(
-  () => new Map(getBuildingCatalog().flatMap(({ name, key }) => (name ? [[normalizeBuildingName(name), key]] : []))),
-);
 
 export function createActualTravianBuildQueue({
   villageId,
@@ -127,7 +121,7 @@ function actualEntry(villageId: string, entry: GameBuildQueueEntry, binding?: Bi
     buildingKey: binding?.slot.buildingKey ?? null,
     currentLevel: binding?.slot.observedLevel ?? null,
     buildingName,
-    observedBuildingKey: keyByName().get(normalizeBuildingName(buildingName)) ?? null,
+    observedBuildingKey: catalogNameLookup()(buildingName),
     targetLevel: entry.targetLevel,
     queuePosition: entry.position,
     remainingSeconds: entry.remainingSeconds,

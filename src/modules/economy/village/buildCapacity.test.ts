@@ -23,7 +23,8 @@ const limitOf = (ownPlayer: object | null) => {
   return resolveConstructionQueueLimit(readOwnPlayerQueueFacts(script, { expectedVillageId: '7' }));
 };
 const player = (tribeId: number, isActive?: boolean, village: object = { id: 7, tribeId }) => ({
-  ...{ tribeId, village },
+  tribeId,
+  village,
   goldFeatures: { travianPlus: { isActive } },
 });
 
@@ -82,7 +83,9 @@ test.each([
   ['observed-at-invalid', null, [], { observedAt: 'never' }],
 ])('capacity: %s, to be looked at again after %s s', (reason, seconds, rows, input) => {
   const observation = createBuildCapacityObservation({
-    ...{ villageId: '7', actualQueue: queueOf(rows), observedAt: at(0) },
+    villageId: '7',
+    actualQueue: queueOf(rows),
+    observedAt: at(0),
     ...input,
   });
   expect(observation.capacity).toMatchObject({ reason, nextUsefulBuildCheckAt: seconds && at(seconds) });

@@ -1,3 +1,4 @@
+import { toIsoTime } from '../../../utils/isoTime.ts';
 import type { SidebarEvidence } from '../../villageStatistics/pageObservers.page.ts';
 import { evaluateVillageStatisticsCapability } from '../../villageStatistics/statisticsCapability.ts';
 import {
@@ -125,7 +126,11 @@ export function createBuildCapacityObservation(input: BuildCapacityInput): Build
         earliestCompletionAt: endsOf(entries ?? [])[0] ?? null,
         latestObservedCompletionAt: endsOf(entries ?? []).at(-1) ?? null,
       },
-      capacity: { ...MEANING[reason], reason, nextUsefulBuildCheckAt: until ? later(until, marginOf(input)) : null },
+      capacity: {
+        ...MEANING[reason],
+        reason,
+        nextUsefulBuildCheckAt: until ? toIsoTime(Date.parse(until) + marginOf(input)) : null,
+      },
     }) as const;
 
   if (!villageId) return observe(null, [REASON.VILLAGE_ID_INVALID]);
@@ -183,7 +188,7 @@ function capacityEntry(
     observedBuildingKey: entry.observedBuildingKey,
     targetLevel: entry.targetLevel,
     remainingSeconds,
-    finishesAt: remainingSeconds === null ? null : later(observedAt, remainingSeconds * 1000),
+    finishesAt: remainingSeconds === null ? null : toIsoTime(Date.parse(observedAt) + remainingSeconds * 1000),
     timerCounting: entry.timerCounting,
     slotId,
     slotSource: entry.slotSource,
@@ -200,10 +205,4 @@ function plusCapabilityOf({ plusCapability, sidebarEvidence, serverHost = null }
 
 function marginOf({ settlingMarginMs: ms }: BuildCapacityInput): number {
   return typeof ms === 'number' && Number.isFinite(ms) && ms >= 0 ? Math.floor(ms) : DEFAULT_SETTLING_MARGIN_MS;
-}
-
-/** Null for a countdown so long that no date holds its end. */
-function later(at: string, ms: number): string | null {
-  const date = new Date(Date.parse(at) + ms);
-  return Number.isNaN(date.getTime()) ? null : date.toISOString();
 }

@@ -1,5 +1,5 @@
 import { type BuildingCatalogEntry, getBuildingCatalog } from '../catalog/buildingCatalog.ts';
-import { normalizeBuildingName } from '../catalog/buildingName.ts';
+import { catalogNameLookup } from '../catalog/catalogLookup.ts';
 import type { MainBuildingSlot, ResourceFieldEntry } from './buildingSnapshot.ts';
 import type { GameBuildQueueSnapshot } from './gameBuildQueue.ts';
 import { bindQueueToSlots, type ProvenQueueEntry } from './queueBinding.ts';
@@ -29,13 +29,11 @@ const PART_NOT_OBSERVED_WARNING = 'village-part-not-observed';
 /** Joins what was read with the game's queue. A visit may read one view alone, so that can be complete. */
 export function reconcileBuildState(input: ReconciliationInput): ReconciledBuildState {
   const { travianBuildQueue, plannerPreview } = input;
-  const catalog = input.catalog ?? getBuildingCatalog();
   const { chains, unmatchedQueueEntries, unclearQueueEntries, markerSetBindings } = bindQueueToSlots({
-    slots: readCanonicalSlots(input, catalog),
+    slots: readCanonicalSlots(input),
     entries: travianBuildQueue?.entries ?? [],
     correlations: input.correlatedQueueEntries ?? [],
-    findBuildingKey: (shown) =>
-      catalog.findLast(({ name }) => name && normalizeBuildingName(name) === normalizeBuildingName(shown))?.key,
+    findBuildingKey: catalogNameLookup(input.catalog),
   });
 
   const warnings = new Set<string>(unclearQueueEntries.map(({ reason }) => reason));
@@ -70,14 +68,12 @@ function getUnknownOccupiedGids(slots: readonly CanonicalSlot[]): UnknownOccupie
   );
 }
 
-function readCanonicalSlots(
-  { resourceFields, mainBuildingSlots }: ReconciliationInput,
-  catalog: readonly BuildingCatalogEntry[],
-): CanonicalSlot[] {
+function readCanonicalSlots({ resourceFields, mainBuildingSlots, catalog }: ReconciliationInput): CanonicalSlot[] {
+  const entries = catalog ?? getBuildingCatalog();
   const fields = (resourceFields ?? []).map(({ aid, gid, level, underConstruction }) => ({
     slotId: Number.parseInt(aid, 10),
     gid,
-    buildingKey: catalog.findLast((entry) => entry.gid === gid)?.key ?? null,
+    buildingKey: entries.find((entry) => entry.gid === gid)?.key ?? null,
     empty: false,
     special: false,
     observedLevel: level,

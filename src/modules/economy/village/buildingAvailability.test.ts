@@ -151,8 +151,11 @@ test('a partial read leaves everything unknown, but no certain rule', () => {
   expect(answer.status).toBe('locked');
   expect(answer.observation).toEqual({ complete: false, warnings: ['half'] });
   expect(answer.blockers.map(({ code }) => code)).toEqual([
-    ...['conflict-observation-unknown', 'placement-unknown', 'observation-unknown'],
-    ...['prerequisite-observation-unknown', 'prerequisite-observation-unknown'],
+    'conflict-observation-unknown',
+    'placement-unknown',
+    'observation-unknown',
+    'prerequisite-observation-unknown',
+    'prerequisite-observation-unknown',
   ]);
   const village = { isCapital: false };
   const capitalOnly = { catalogEntry: forCapitals, reconciledState, village };

@@ -27,11 +27,8 @@ test.each([
   { observedLevel: 5, inGameTargetLevel: null, projectedLevel: 5 },
   { observedLevel: null, inGameTargetLevel: null, projectedLevel: null },
 ])('starts at $projectedLevel from $observedLevel with $inGameTargetLevel queued', ({ projectedLevel, ...read }) => {
-  const { slots } = reconciledVillage({ 19: ['academy', 5] });
-  const { state } = createProjectedVillageStateExcludingUnclearQueue({
-    complete: true,
-    slots: slots.map((slot) => ({ ...slot, ...read })),
-  });
+  const slots = reconciledVillage({ 19: ['academy', 5] }).slots.map((slot) => ({ ...slot, ...read }));
+  const { state } = createProjectedVillageStateExcludingUnclearQueue({ slots });
   expect(state?.slots).toMatchObject([{ slotId: 19, projectedEmpty: false, projectedLevel }]);
 });
 

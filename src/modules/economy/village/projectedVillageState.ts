@@ -41,9 +41,8 @@ export type BuildingLevelStep = {
 type AppliedBuildStep = { readonly kind: 'set-building-level' } & BuildingLevelStep;
 
 export type ProjectionResult =
-  { ok: true; reason: null; state: ProjectedVillageState } | { ok: false; reason: ProjectionRefusal; state: null };
-
-type ProjectionRefusal = 'reconciled-state-incomplete' | StepRefusal;
+  | { ok: true; reason: null; state: ProjectedVillageState }
+  | { ok: false; reason: 'reconciled-state-incomplete' | StepRefusal; state: null };
 
 export type StepRefusal =
   | 'invalid-slot-id'
@@ -66,14 +65,13 @@ export type VillageDraft = {
   readonly appliedSteps: AppliedBuildStep[];
 };
 
-type SlotRead = Pick<ReconciledBuildState, 'complete' | 'slots'>;
-
 /** The starting point of planning. Of an incomplete read, the caller has proved the unclear queue entries irrelevant. */
 export function createProjectedVillageStateExcludingUnclearQueue(
-  reconciledState: Partial<SlotRead> | null | undefined,
+  reconciledState: Pick<ReconciledBuildState, 'slots'> | null,
 ): ProjectionResult {
-  const slots = reconciledState?.slots;
-  return slots ? projectRead({ slots }) : refuse('reconciled-state-incomplete');
+  if (!reconciledState) return { ok: false, reason: 'reconciled-state-incomplete', state: null };
+  const slots = reconciledState.slots.map(projectSlot);
+  return { ok: true, reason: null, state: { slots, complete: true, appliedSteps: [] } };
 }
 
 /** A state that planning may build on. */
@@ -132,10 +130,6 @@ export function holds(slot: ProjectedSlot, buildingKey: string): boolean {
   return !slot.projectedEmpty && slot.projectedBuildingKey === buildingKey;
 }
 
-function projectRead({ slots }: Pick<SlotRead, 'slots'>): ProjectionResult {
-  return { ok: true, reason: null, state: { slots: slots.map(projectSlot), complete: true, appliedSteps: [] } };
-}
-
 function projectSlot(slot: ReconciledSlot): ProjectedSlot {
   const { slotId, special, gid, buildingKey, empty, observedLevel, isMaxLevel, inGameTargetLevel, plannedTargetLevel } =
     slot;
@@ -166,8 +160,4 @@ function checkLevel(slot: ProjectedSlot, targetLevel: number, maxLevel: number |
   if (targetLevel < currentLevel) return 'target-below-current-level';
   if (maxLevel === null) return 'max-level-unverified';
   return targetLevel > maxLevel ? 'target-exceeds-max-level' : null;
-}
-
-function refuse(reason: ProjectionRefusal): ProjectionResult {
-  return { ok: false, reason, state: null };
 }

@@ -44,7 +44,7 @@ export function bindQueueToSlots({
   slots: readonly CanonicalSlot[];
   entries: readonly GameBuildQueueEntry[];
   correlations: readonly ProvenQueueEntry[];
-  findBuildingKey: (buildingName: string) => string | undefined;
+  findBuildingKey: (buildingName: string) => string | null;
 }): QueueBinding {
   const chains = slots.map((slot): SlotChain => ({ slot, bound: [], isVoided: false }));
   const correlationById = new Map(correlations.map((correlation) => [correlation.queueEntryId, correlation]));
@@ -54,12 +54,15 @@ export function bindQueueToSlots({
   const markerSetKinds = new Set<string>();
 
   // Proven entries first, so that an earlier one of the same looks never takes their slot.
-  const open = entries
-    .map((entry) => ({ entry, order: readOrder(entry) }))
-    .filter(({ order }) => typeof order === 'string' || !bindIfProven(order));
+  const open: { entry: GameBuildQueueEntry; order: Order | UnclearQueueReason }[] = [];
+  for (const entry of entries) {
+    const order = readOrder(entry);
+    if (typeof order === 'string' || !bindIfProven(order)) open.push({ entry, order });
+  }
   const unproven = new Set(open.flatMap(({ order }) => (typeof order === 'string' || order.correlation ? [] : order)));
   for (const { entry, order } of open) {
     if (typeof order === 'string') leaveUnmatched(entry, order, null);
+    // A proof may fit only now, on top of an entry that has just been bound.
     else if (!bindIfProven(order)) bindByObservation(order);
   }
   return { chains, unmatchedQueueEntries, unclearQueueEntries, markerSetBindings: groupMarkerSets(setMembers) };

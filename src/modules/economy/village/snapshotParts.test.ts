@@ -10,7 +10,10 @@ test.each([
     why: 'the other view keeps its own time, the queue is the newer one',
     base: viewReadOf('resource', 10),
     expected: {
-      ...{ complete: true, resourceFields: FIELDS, mainBuildingSlots: CENTRE, oldestPartObservedAt: at(10) },
+      complete: true,
+      resourceFields: FIELDS,
+      mainBuildingSlots: CENTRE,
+      oldestPartObservedAt: at(10),
       partsObservedAt: { resourceFields: at(10), mainBuildingSlots: at(20), travianBuildQueue: at(20) },
     },
   },

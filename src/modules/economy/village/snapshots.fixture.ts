@@ -5,8 +5,14 @@ export const FIELDS = [{ aid: '1', level: 3, gid: 1, underConstruction: false }]
 
 export const CENTRE = [
   {
-    ...{ slotId: 26, gid: 15, buildingKey: 'mainBuilding', observedLevel: 5 },
-    ...{ empty: false, special: false, isMaxLevel: false, underConstruction: false },
+    slotId: 26,
+    gid: 15,
+    buildingKey: 'mainBuilding',
+    observedLevel: 5,
+    empty: false,
+    special: false,
+    isMaxLevel: false,
+    underConstruction: false,
   },
 ];
 
@@ -15,8 +21,15 @@ export const at = (seconds: number): string => new Date(Date.UTC(2030, 0, 1, 10,
 
 export function gameQueueOf(...rows: Partial<GameBuildQueueEntry>[]): GameBuildQueueSnapshot {
   const entries = rows.map((row, index) => ({
-    ...{ position: index + 1, eventId: 500 + index, queueEntryId: null, buildingName: 'Woodcutter', targetLevel: 4 },
-    ...{ remainingSeconds: 600, timerCounting: true, displayTime: null, ...row },
+    position: index + 1,
+    eventId: 500 + index,
+    queueEntryId: null,
+    buildingName: 'Woodcutter',
+    targetLevel: 4,
+    remainingSeconds: 600,
+    timerCounting: true,
+    displayTime: null,
+    ...row,
   }));
   return { entries, activeCount: entries.length, complete: true, warnings: [] };
 }

@@ -1,6 +1,7 @@
 import { buildDefaults } from '../../../config/build.ts';
 import { asText } from '../../../utils/readers.ts';
 import { BUILD_UI_NAVIGATION_STRUCTURAL_CODES } from '../../navigation/navigationResult.ts';
+import type { ExecutorCode } from '../executor/executorCodes.ts';
 import type { ExecutorRefusal } from '../executor/executorResult.ts';
 import { ATTEMPT_OUTCOME_CODE, type BuildAttemptRecord } from '../tasks/buildAttempt.ts';
 import type { ReasonDetails } from '../tasks/reasonLike.ts';
@@ -13,7 +14,7 @@ export type RefusalDecision = {
 };
 
 /** What may pass by itself; every other refusal blocks. */
-const EXECUTOR_WAITING_REASON_CODES: readonly string[] = [
+const EXECUTOR_WAITING_REASON_CODES: readonly ExecutorCode[] = [
   'pending-construction-at-slot',
   'construction-queue-capacity-unavailable',
   'queue-full',
@@ -34,7 +35,10 @@ const EXECUTOR_WAITING_REASON_CODES: readonly string[] = [
 ];
 
 /** These come back for as long as the page is as it is, so their number in a row is bounded. */
-const STRUCTURAL_EXECUTOR_REASON_CODES = ['construction-action-target-unclickable', 'upgrade-block-not-found'];
+const STRUCTURAL_EXECUTOR_REASON_CODES: readonly ExecutorCode[] = [
+  'construction-action-target-unclickable',
+  'upgrade-block-not-found',
+];
 
 export function decideExecutorNotAttempted(
   { code: reasonCode, details }: ExecutorRefusal,

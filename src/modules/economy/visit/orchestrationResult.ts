@@ -1,5 +1,6 @@
 import type { ResourceTiming } from '../decide/resourceTiming.ts';
 import { TASK_APPROVAL_REFUSAL } from '../decide/taskApproval.ts';
+import type { ExecutorCode } from '../executor/executorCodes.ts';
 import type { NextBuildAttempt } from '../tasks/buildAttempt.ts';
 import type { ReasonDetails } from '../tasks/reasonLike.ts';
 import type { ActualBuildQueue } from '../village/actualBuildQueue.ts';
@@ -31,7 +32,7 @@ type ExecutorNotAttemptedDetails = Pick<
   taskId: string;
   actionType: NextBuildAttempt['type'];
   executorOutcome: 'not-attempted';
-  reasonCode: string;
+  reasonCode: ExecutorCode;
   /** Of a failed navigation, `reason` is the navigation's own code. */
   reasonDetails: ReasonDetails;
   lifecycleDecision: 'waiting' | 'blocked';

@@ -134,7 +134,15 @@ export function setUp(
 
   const tasks = () => taskStore.loadScopedQueue(SCOPE).envelope?.tasks ?? [];
   return {
-    ...{ game, seen, ids, taskStore, snapshotStore, pageSide, visit, pass, tasks },
+    game,
+    seen,
+    ids,
+    taskStore,
+    snapshotStore,
+    pageSide,
+    visit,
+    pass,
+    tasks,
     readOuts: createBuildReadOuts(taskStore),
     /** Every task as its status and reason. */
     states: () => tasks().map(({ lifecycle }) => [lifecycle.status, lifecycle.reason?.code].join(' ').trim()),

@@ -74,7 +74,12 @@ function setUpWorker(start: Partial<GameVillage> = {}, changes: Partial<BuildWor
   });
 
   return {
-    ...{ ...scene, config, village, runtime, entered, nextBuildCosts },
+    ...scene,
+    config,
+    village,
+    runtime,
+    entered,
+    nextBuildCosts,
     cycle: () => runtime.runBuildQueueCycle(page as GamePage),
     refresh: () => runtime.runBuildSnapshotRefreshQueueCycle(page as GamePage, villageId),
     next: () => runtime.getBuildCapacityDiagnostics()[0],

@@ -6,7 +6,7 @@ import {
 } from '../decide/buildStrictLookAhead.ts';
 import { isBlockedOnGamePage } from '../decide/gamePageBlock.ts';
 import type { DurableBuildHeadPreview } from '../decide/passive/headPreview.ts';
-import { BUILD_EXACT_EXECUTOR_CODE as REFUSAL } from '../executor/executorCodes.ts';
+import { type ExecutorCode, BUILD_EXACT_EXECUTOR_CODE as REFUSAL } from '../executor/executorCodes.ts';
 import { type BuildCapacityObservation, createBuildCapacityObservation } from '../village/buildCapacity.ts';
 import {
   type DurableOrchestrationResult,
@@ -43,7 +43,7 @@ const TRANSIENT: readonly OrchestrationCode[] = [
 ];
 
 /** These last until a construction ends, however often one looks. */
-const REFUSALS_FOR_A_CONSTRUCTION: readonly string[] = [
+const REFUSALS_FOR_A_CONSTRUCTION: readonly ExecutorCode[] = [
   REFUSAL.QUEUE_FULL,
   REFUSAL.CONSTRUCTION_QUEUE_CAPACITY_UNAVAILABLE,
   REFUSAL.PENDING_CONSTRUCTION_AT_SLOT,

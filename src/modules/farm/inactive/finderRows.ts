@@ -64,10 +64,13 @@ export function findRows({ players, snapshots, mapRadius }: ReadyResponse, searc
 }
 
 function measure(village: ListedVillage, origins: Origins, mapRadius: number): MeasuredVillage {
-  let [measuredFrom, distance] = [origins[0], Number.POSITIVE_INFINITY];
+  let measuredFrom = origins[0];
+  let distance = Number.POSITIVE_INFINITY;
   for (const origin of origins) {
     const fields = wrappedDistance(origin, village, mapRadius);
-    if (fields < distance) [measuredFrom, distance] = [origin, fields];
+    if (fields >= distance) continue;
+    measuredFrom = origin;
+    distance = fields;
   }
   return { village, distance, measuredFrom };
 }
@@ -81,7 +84,15 @@ function toRow(
   const history = historyOf(population);
   const latestGrowth = history.deltas[0] ?? null;
   return {
-    ...{ uid, name, allianceId, allianceTag, tribe, ...history, ...growth, ...where, latestGrowth },
+    uid,
+    name,
+    allianceId,
+    allianceTag,
+    tribe,
+    ...history,
+    ...growth,
+    ...where,
+    latestGrowth,
     growing: (latestGrowth ?? 0) > 0,
     villageCount: measured.length,
     nearestVillage: placeOf(nearest),

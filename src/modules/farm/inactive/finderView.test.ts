@@ -67,7 +67,9 @@ test('a village conquered since the snapshot is no target, and its former owner 
 
 test('a short history hides nobody while it is one day, and says so when the filter asks for more', () => {
   expect(viewOf({}, { response: dataOf(PLANTED, 1) })).toMatchObject({
-    ...{ daysFilterApplied: false, historyDays: 0, daysFilterTooHigh: false },
+    daysFilterApplied: false,
+    historyDays: 0,
+    daysFilterTooHigh: false,
     counts: { matching: 5 },
   });
   expect(viewOf({}, { response: dataOf(PLANTED, 3) })).toMatchObject({

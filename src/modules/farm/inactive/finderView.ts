@@ -54,7 +54,11 @@ function withoutRows(
   const isAskingTooMuch = historyDays !== null && filters.minDaysWithoutGrowth > historyDays;
 
   return {
-    ...{ snapshots, newestFetchedAt, daysFilterApplied, historyDays, filters },
+    snapshots,
+    newestFetchedAt,
+    daysFilterApplied,
+    historyDays,
+    filters,
     worldHost: response?.worldHost ?? null,
     status: response?.status ?? null,
     generatedAt: asText(response?.generatedAt),

@@ -30,7 +30,8 @@ export function populationDeltas(series: PopulationSeries): (number | null)[] {
 }
 
 function deltaAt(series: PopulationSeries, index: number): number | null {
-  const [newer, older] = [series[index], series[index + 1]];
+  const newer = series[index];
+  const older = series[index + 1];
   return typeof newer === 'number' && typeof older === 'number' ? newer - older : null;
 }
 

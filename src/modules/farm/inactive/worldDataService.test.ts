@@ -19,7 +19,10 @@ async function open() {
   plane.worlds.residents.set(HOST, () => PLANTED);
 
   return {
-    ...{ plane, pass, bot, folder },
+    plane,
+    pass,
+    bot,
+    folder,
     file: join(folder, 'inactive-finder', `${HOST}.json`),
     lines: () => said.flatMap((spy) => spy.mock.calls.flat()),
     asked: () =>

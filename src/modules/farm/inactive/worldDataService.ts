@@ -1,8 +1,8 @@
-import { systemTimers } from '../../../core/wakeableSleep.ts';
 import { toIsoTime } from '../../../utils/isoTime.ts';
 import { letGo } from '../../../utils/letGo.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { singleFlight } from '../../../utils/singleFlight.ts';
+import { systemTimers } from '../../../utils/timeSource.ts';
 import { normalizeWorldHost } from '../../controlPlane/worldHost.ts';
 import type { InactivePlayersResponse } from './inactiveResponse.ts';
 import {
@@ -114,7 +114,8 @@ export function createWorldInactiveDataService(deps: WorldInactiveDataDeps): Wor
   }
 
   function conclude(host: string | null, { state, reason }: WorldDataOutcome): void {
-    const [before, now] = [statusOf(host), toIsoTime(Date.now())];
+    const before = statusOf(host);
+    const now = toIsoTime(Date.now());
     status = { host, state, reason, lastCheckedAt: now, lastSuccessAt: state === 'ok' ? now : before.lastSuccessAt };
     if (state === before.state && reason === before.reason) return;
     finderLog.info(`${host ?? 'no world'}: ${state}${reason ? ` (${reason})` : ''}`);

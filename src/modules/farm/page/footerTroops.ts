@@ -42,8 +42,6 @@ export async function waitForUnitIconValue(
   } catch (error) {
     console.warn(`⚠️ Unable to read footer entry (${selector}): ${safeErrorMessage(error)}`);
     return null;
-  } finally {
-    await icon.dispose().catch(() => {});
   }
 }
 

@@ -8,7 +8,8 @@ export function classifyMastersInPage(
   selectors: { candidate: string; row: string; header: string; footer: string },
 ): MasterPlace[] {
   const rows = [...container.querySelectorAll(selectors.row)];
-  const [first, last] = [rows[0], rows.at(-1)];
+  const first = rows[0];
+  const last = rows.at(-1);
   return [...container.querySelectorAll(selectors.candidate)].map((candidate) => {
     if (candidate.closest(selectors.row)) return 'row';
     if (candidate.closest(selectors.footer)) return 'footer';

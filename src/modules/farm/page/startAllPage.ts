@@ -1,12 +1,13 @@
 import type { FarmListKey } from '../farmListPage.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { isConfiguredOasisFarmList } from '../oasisFarmLists.ts';
+import { slotKeyOf } from '../storedFarmList.ts';
 import type { FarmListRowView, FarmListsView, FarmListView } from './farmLists.page.ts';
 
 /** What a look at all lists means for the button that starts every one of them. */
 export type StartAllPageState = {
   lists: StartAllListState[];
-  /** Every row that can be named, by "{farmListId}:{slotId}". */
+  /** Every row that can be named, by slot key. */
   observedRows: Map<string, { active: boolean }>;
   tickedCount: number;
   unsafeCount: number;
@@ -49,7 +50,7 @@ export function classifyStartAllPage(snapshot: FarmListsView, config: FarmSafety
       snapshot.lists.flatMap((list) =>
         list.rows.flatMap((row) => {
           const farmListId = row.farmListId || list.listId;
-          return row.slotId && farmListId ? [[`${farmListId}:${row.slotId}`, { active: row.active }]] : [];
+          return row.slotId && farmListId ? [[slotKeyOf(farmListId, row.slotId), { active: row.active }]] : [];
         }),
       ),
     ),

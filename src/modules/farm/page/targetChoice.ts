@@ -1,5 +1,5 @@
 import type { TroopBudget } from '../farmListPage.ts';
-import type { FarmTargetRowRecord } from '../farmListRow.ts';
+import { type FarmTargetRowRecord, troopsOf } from '../farmListRow.ts';
 import { normalizeId } from './rowBoxes.ts';
 
 /** What of a row decides whether its target can be ticked. */
@@ -43,11 +43,11 @@ export type SelectionVerification = {
 };
 
 /** The troops that the targets need, by their kind. */
-function sumRequiredByTroopType(targets: readonly ChosenTarget[]): Record<string, number> {
+export function sumRequiredByTroopType(targets: readonly ChosenTarget[]): Record<string, number> {
   const required: Record<string, number> = {};
   for (const target of targets) {
     const unit = target.requiredUnitClass;
-    if (unit) required[unit] = (required[unit] ?? 0) + wholeTroops(target);
+    if (unit) required[unit] = (required[unit] ?? 0) + troopsOf(target);
   }
   return required;
 }
@@ -84,7 +84,7 @@ export function selectTargetsWithinBudgets<Target extends ChosenTarget>(
   const allocatedByTroopType: Record<string, number> = {};
   const selectedTargets = shuffleCopy(targets, random).filter((target) => {
     const unit = target.requiredUnitClass;
-    const troops = wholeTroops(target);
+    const troops = troopsOf(target);
     if (!unit || troops === 0) return false;
     const allocated = (allocatedByTroopType[unit] ?? 0) + troops;
     if (allocated > (available[unit] ?? 0)) return false;
@@ -137,8 +137,4 @@ export function verifyFarmTargetSelection({
     missingIds,
     unexpectedIds,
   };
-}
-
-function wholeTroops({ requiredTroops }: ChosenTarget): number {
-  return Math.max(0, Math.floor(requiredTroops ?? 0));
 }

@@ -43,10 +43,21 @@ export function readTargetRowsInPage(
       '[data-unit="u1"], [data-unit-id="1"], [data-troops-u1], .troops .u1, .units .u1, .unit.u1, input[name*="u1"]',
     );
     return firstFilled(
-      ...[cell?.dataset.troopsU1, cell?.dataset.count, typedIn(input), input?.getAttribute('value')],
-      ...[count?.dataset.troopsU1, count?.dataset.count, count?.textContent, cell?.textContent],
-      ...[box.dataset.troopsU1, row.dataset.troopsU1, unit?.dataset.troopsU1, unit?.dataset.count, typedIn(unit)],
-      ...[unit?.textContent, unit?.closest('td, li, .unit, .troops, .units')?.textContent],
+      cell?.dataset.troopsU1,
+      cell?.dataset.count,
+      typedIn(input),
+      input?.getAttribute('value'),
+      count?.dataset.troopsU1,
+      count?.dataset.count,
+      count?.textContent,
+      cell?.textContent,
+      box.dataset.troopsU1,
+      row.dataset.troopsU1,
+      unit?.dataset.troopsU1,
+      unit?.dataset.count,
+      typedIn(unit),
+      unit?.textContent,
+      unit?.closest('td, li, .unit, .troops, .units')?.textContent,
     );
   };
 
@@ -71,7 +82,10 @@ export function readTargetRowsInPage(
       distance: firstFilled(distance?.dataset.distance, distance?.textContent) ?? '',
       lastRaidTime: firstFilled(report?.getAttribute('title'), report?.textContent) ?? '',
       lootCapacity: firstFilled(
-        ...[capacity?.dataset.lootCapacity, capacity?.dataset.capacity, capacity?.title, capacity?.textContent],
+        capacity?.dataset.lootCapacity,
+        capacity?.dataset.capacity,
+        capacity?.title,
+        capacity?.textContent,
       ),
       coordinates: place && {
         text: place.textContent.trim(),

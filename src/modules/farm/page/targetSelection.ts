@@ -113,9 +113,14 @@ export async function selectFarmListTargets<Target extends ChosenTarget>(
     const { humanLikeDelayEnabled, checkboxDelayRange, shouldInterrupt } = context;
     const { interrupted } = await selectIndividualFarmTargets(
       page,
+      // Those that a failed select-all has unticked are left to the repair.
       candidates.filter(({ targetId }) => !retained.has(normalizeId(targetId))),
       {
-        ...{ listLabel, container, humanLikeDelayEnabled, checkboxDelayRange, shouldInterrupt },
+        listLabel,
+        container,
+        humanLikeDelayEnabled,
+        checkboxDelayRange,
+        shouldInterrupt,
         clickRowCheckbox: ticks.clickRowCheckbox,
       },
     );

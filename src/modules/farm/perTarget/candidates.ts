@@ -59,9 +59,9 @@ export async function scrapeFarmListCandidates(
   const name = list?.name ?? null;
   const position = farmListIndex + 1;
   console.log(`🌾 FARM | Farm List name detected | List: ${position} | Name: "${name ?? '[missing]'}"`);
-  const isOasisList = isConfiguredOasisFarmList(name, config);
+  const yellowAllowed = isConfiguredOasisFarmList(name, config);
   const isAccepted = (row: { unsafeLastRaidReason: string | null }) =>
-    isOasisList && row.unsafeLastRaidReason === 'won_with_losses';
+    yellowAllowed && row.unsafeLastRaidReason === 'won_with_losses';
 
   const homeVillageId = findHomeVillage(active, config.villages);
   const eligible = active.flatMap((row): FarmListCandidate[] => {
@@ -71,7 +71,8 @@ export async function scrapeFarmListCandidates(
       return [];
     }
     const origin = { farmListId, farmListStableId, farmListIndex, farmListMetaIndex: farmListIndex, listLabel };
-    return [{ ...row, ...origin, homeVillageId, isUnsafeLastRaid: row.isUnsafeLastRaid && !isAccepted(row) }];
+    const isUnsafeLastRaid = row.isUnsafeLastRaid && !isAccepted(row);
+    return [{ ...row, ...origin, yellowAllowed, homeVillageId, isUnsafeLastRaid }];
   });
   console.log(
     `📋 ${listLabel} targets | eligible: ${eligible.length} | recently sent: ${active.length - eligible.length}`,

@@ -7,10 +7,6 @@ export type RankedTarget = FarmListCandidate & TargetScore & { globalRank: numbe
 /** Why a target is not raided. */
 export type TargetRejection = { target: Pick<FarmListCandidate, 'targetId'>; reason: string };
 
-export function troopsOf({ requiredTroops }: Pick<FarmListCandidate, 'requiredTroops'>): number {
-  return Math.max(0, Math.floor(requiredTroops ?? 0));
-}
-
 export function unitOf({ requiredUnitClass, requiredTroops }: FarmListCandidate): string {
   return requiredUnitClass ? `${requiredUnitClass} x${requiredTroops}` : 'unknown';
 }
@@ -31,14 +27,4 @@ export function groupTargetsBy<Key extends keyof RankedTarget>(
     else groups.set(target[key], [target]);
   }
   return groups;
-}
-
-/** The troops that targets need, by their kind. */
-export function sumTroops(targets: readonly RankedTarget[]): Map<string, number> {
-  const sums = new Map<string, number>();
-  for (const target of targets) {
-    const unit = target.requiredUnitClass;
-    if (unit) sums.set(unit, (sums.get(unit) ?? 0) + troopsOf(target));
-  }
-  return sums;
 }

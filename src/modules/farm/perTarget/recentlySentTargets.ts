@@ -4,11 +4,12 @@ import { MINUTE_MS } from '../../../utils/durations.ts';
 import { formatClockTime } from '../../../utils/isoTime.ts';
 import { asFiniteNumber, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { createHeldJsonFile } from '../../storage/heldJsonFile.ts';
+import { slotKeyOf } from '../storedFarmList.ts';
 
 /** A farm-list slot that was raided and is left alone until its cooldown ends. Files may hold more about it. */
 type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
 
-/** By list id and slot id. */
+/** By slot key. */
 export type RecentlySentRegistry = ReadonlyMap<string, SentTarget>;
 
 export type SentSlot = { farmListId: string; slotId: string; targetId: string };
@@ -73,7 +74,7 @@ export function createRecentlySentTargets({
       const availableAgainAt = sentAt + cooldownMinutes * MINUTE_MS;
       const registry = new Map(read().entries);
       for (const { farmListId, slotId, targetId } of slots) {
-        registry.set(keyOf(farmListId, slotId), { farmListId, slotId, targetId, sentAt, availableAgainAt });
+        registry.set(slotKeyOf(farmListId, slotId), { farmListId, slotId, targetId, sentAt, availableAgainAt });
       }
       file.write(Object.fromEntries(registry));
       console.log(`🗂️ Recently-sent registry saved: ${registry.size} targets`);
@@ -108,10 +109,6 @@ export function logTargetSkippedAsRecentlySent(
   );
 }
 
-function keyOf(farmListId: string, slotId: string): string {
-  return `${farmListId}:${slotId}`;
-}
-
 function findCoolingDown(
   registry: RecentlySentRegistry,
   farmListId: string,
@@ -119,7 +116,7 @@ function findCoolingDown(
   now: number,
 ): SentTarget | null {
   const isCoolingDown = (entry: SentTarget) => entry.availableAgainAt > now;
-  const own = registry.get(keyOf(farmListId, slotId));
+  const own = registry.get(slotKeyOf(farmListId, slotId));
   if (own && isCoolingDown(own)) return own;
   for (const [key, entry] of registry) {
     if (LEGACY_KEY.exec(key)?.[2] === slotId && isCoolingDown(entry)) return entry;

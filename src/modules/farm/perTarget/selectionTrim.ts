@@ -1,6 +1,9 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
+import type { TroopBudget } from '../farmListPage.ts';
+import { troopsOf } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
-import { type RankedTarget, sumTroops, troopsOf } from './rankedTarget.ts';
+import { sumRequiredByTroopType } from '../page/targetChoice.ts';
+import type { RankedTarget } from './rankedTarget.ts';
 import { setTargetCheckbox } from './targetCheckbox.ts';
 import { readAvailableTroops } from './troopCapacity.ts';
 
@@ -9,7 +12,7 @@ export type SelectionTrim = {
   /** Targets that may still be ticked although the troops do not suffice: the list must not be started. */
   untickFailures: { targetId: string; reason: string }[];
   /** The troops of the kept targets. */
-  plannedByUnit: ReadonlyMap<string, number>;
+  plannedByUnit: TroopBudget;
 };
 
 /** Right before a list is started: unticks its lowest-ranked targets that the troops no longer suffice for. */
@@ -23,7 +26,7 @@ export async function verifyAndTrimListSelection(
   const untickFailures: SelectionTrim['untickFailures'] = [];
   const dropped = new Set<RankedTarget>();
 
-  for (const [unit, planned] of sumTroops(listTargets)) {
+  for (const [unit, planned] of Object.entries(sumRequiredByTroopType(listTargets))) {
     const ofUnit = listTargets.filter(({ requiredUnitClass }) => requiredUnitClass === unit);
     const affordable = await readAffordable(ofUnit, unit, planned);
     let troops = planned;
@@ -36,7 +39,7 @@ export async function verifyAndTrimListSelection(
   }
 
   const keptTargets = listTargets.filter((target) => !dropped.has(target));
-  return { keptTargets, untickFailures, plannedByUnit: sumTroops(keptTargets) };
+  return { keptTargets, untickFailures, plannedByUnit: sumRequiredByTroopType(keptTargets) };
 
   async function readAffordable(ofUnit: readonly RankedTarget[], unit: string, planned: number): Promise<number> {
     const [first] = ofUnit;

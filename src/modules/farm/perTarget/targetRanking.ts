@@ -3,16 +3,22 @@ import type { FarmListCandidate, UnsafeLastRaidReason } from '../farmListRow.ts'
 import { formatCoordinates, type RankedTarget, type TargetRejection, unitOf } from './rankedTarget.ts';
 import { evaluateAndSortTargets, hasExplicitDangerIcon } from './targetScoring.ts';
 
-type LastRaid = Pick<FarmListCandidate, 'targetId' | 'isUnsafeLastRaid' | 'unsafeLastRaidReason'>;
+type LastRaid = Pick<
+  FarmListCandidate,
+  'targetId' | 'place' | 'yellowAllowed' | 'isUnsafeLastRaid' | 'unsafeLastRaidReason'
+>;
 
-/** A target that stands in several lists is unsafe in all of them once it is in one. */
+/** A place that stands in several lists is unsafe in all of them once it is in one, as far as the others mind. */
 export function propagateUnsafeLastRaidAcrossDuplicates<Row extends LastRaid>(candidates: readonly Row[]): Row[] {
-  const unsafe = new Map<string, UnsafeLastRaidReason>();
-  for (const { targetId, isUnsafeLastRaid, unsafeLastRaidReason } of candidates) {
-    if (isUnsafeLastRaid && !unsafe.has(targetId)) unsafe.set(targetId, unsafeLastRaidReason ?? 'lost_last_attack');
+  // The game gives a place another id in each list.
+  const keyOf = ({ place, targetId }: Row) => (place ? `${place.x}|${place.y}` : targetId);
+  const unsafe = new Map<string, UnsafeLastRaidReason[]>();
+  for (const row of candidates.filter(({ isUnsafeLastRaid }) => isUnsafeLastRaid)) {
+    const reasons = unsafe.get(keyOf(row)) ?? [];
+    unsafe.set(keyOf(row), [...reasons, row.unsafeLastRaidReason ?? 'lost_last_attack']);
   }
   return candidates.map((row) => {
-    const reason = unsafe.get(row.targetId);
+    const reason = unsafe.get(keyOf(row))?.find((each) => each === 'lost_last_attack' || !row.yellowAllowed);
     if (!reason) return row;
     return { ...row, isUnsafeLastRaid: true, unsafeLastRaidReason: row.unsafeLastRaidReason ?? reason };
   });

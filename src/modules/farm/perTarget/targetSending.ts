@@ -123,10 +123,11 @@ export async function sendChosenTargets(
     const { availableAgainAt } = recentlySent.recordSentTargets(slots, { cooldownMinutes });
     sentLists.push({ name: null, targets: keptTargets.length });
     noteFarmListStarted({ listId: farmListStableId });
-    for (const [unit, troops] of plannedByUnit) {
+    const planned = Object.entries(plannedByUnit);
+    for (const [unit, troops] of planned) {
       remainingByUnit.set(unit, Math.max(0, (remainingByUnit.get(unit) ?? 0) - troops));
     }
-    const committed = [...plannedByUnit].map(([unit, troops]) => `${unit}: -${troops}`);
+    const committed = planned.map(([unit, troops]) => `${unit}: -${troops}`);
     const remaining = [...remainingByUnit].map(([unit, troops]) => `${unit}: ${troops}`);
     say(`${listLabel} committed | ${committed.join(' | ') || 'none'} | remaining: ${remaining.join(' | ') || 'none'}`);
     say(`${listLabel}: Start Raid click dispatched with ${keptTargets.length} targets.`);

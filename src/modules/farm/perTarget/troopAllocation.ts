@@ -1,9 +1,10 @@
 import type { Range } from '../../../config/timing.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
+import { troopsOf } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
 import type { RowClicker } from '../page/rowBoxes.ts';
-import { groupTargetsBy, type RankedTarget, type TargetRejection, troopsOf } from './rankedTarget.ts';
+import { groupTargetsBy, type RankedTarget, type TargetRejection } from './rankedTarget.ts';
 import { setTargetCheckbox } from './targetCheckbox.ts';
 import { probeTroopCapacity } from './troopCapacity.ts';
 

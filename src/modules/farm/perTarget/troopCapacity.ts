@@ -1,6 +1,7 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { troopsOf } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
-import { type RankedTarget, troopsOf } from './rankedTarget.ts';
+import type { RankedTarget } from './rankedTarget.ts';
 import { setTargetCheckbox } from './targetCheckbox.ts';
 
 /** How many troops of one kind are at home; null when the page did not say. */

@@ -20,9 +20,16 @@ test.each([
     },
     session: { ensureWorkerSession: unused, runLoginFlow: unused },
     navigation: { activateVillageForWorker: unused, openRallyPoint: unused },
-    ...{ getPage: unused, canStartPageHold: unused, readTribeId: unused, isPersistenceBlocked: unused },
-    ...{ getVillages: () => [], getFinderResponse: () => null },
-    ...{ isInspectionActive: () => false, isBotRunning: () => true, isExecutionAllowed: () => true, ...state },
+    getPage: unused,
+    canStartPageHold: unused,
+    readTribeId: unused,
+    isPersistenceBlocked: unused,
+    getVillages: () => [],
+    getFinderResponse: () => null,
+    isInspectionActive: () => false,
+    isBotRunning: () => true,
+    isExecutionAllowed: () => true,
+    ...state,
   });
   expect(scouts.enqueueScout(null)).toMatchObject({ ok: false, code });
 });

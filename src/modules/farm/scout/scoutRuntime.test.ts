@@ -51,8 +51,12 @@ test('a send that gives way keeps its place: thrice in a row it comes back soon,
   const gaps = sends.slice(1, 7).map(({ at }, index) => at - (sends[index]?.at ?? 0));
   expect(sends.map(({ vid }) => vid)).toEqual([1, 1, 1, 1, 1, 2, 2, 3]);
   expect(gaps.map((ms) => (ms >= 30_000 && ms <= 90_000 ? 'soon' : ms))).toEqual([
-    ...['soon', 'soon', 'soon', PAUSE_MS],
-    ...[PAUSE_MS, 'soon'],
+    'soon',
+    'soon',
+    'soon',
+    PAUSE_MS,
+    PAUSE_MS,
+    'soon',
   ]);
 });
 

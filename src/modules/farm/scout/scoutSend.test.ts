@@ -5,8 +5,16 @@ import { confirm, EXPECTED, form, scout } from './scoutPages.fixture.ts';
 import { executeScoutSend, type ScoutSendDeps } from './scoutSend.ts';
 
 const VILLAGE: VillageRecord = {
-  ...{ id: '11', name: 'Oakford', x: 0, y: 0, enabled: true, strategy: '', maxFieldLevel: null },
-  ...{ isFarmEnabled: false, farmListCount: 0, isCapital: false },
+  id: '11',
+  name: 'Oakford',
+  x: 0,
+  y: 0,
+  enabled: true,
+  strategy: '',
+  maxFieldLevel: null,
+  isFarmEnabled: false,
+  farmListCount: 0,
+  isCapital: false,
 };
 const LEFT = { confirmFormGone: true, overviewPresent: true, sendFormPresent: false, confirmButtons: 0 };
 

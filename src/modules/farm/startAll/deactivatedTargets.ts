@@ -1,5 +1,5 @@
 import { isRecord, oneOf } from '../../../utils/readers.ts';
-import { asGameId, asMapPlace, asTimeText, isStoredName, type MapPlace } from '../storedFarmList.ts';
+import { asGameId, asMapPlace, asTimeText, isStoredName, type MapPlace, slotKeyOf } from '../storedFarmList.ts';
 import { createWorldRecords } from '../worldRecords.ts';
 
 /** A target that the bot has switched off in the game, where it stays until the owner switches it on. */
@@ -33,7 +33,7 @@ export type DeactivatedTargets = {
 };
 
 export type ObservedRows = {
-  /** By entry key. */
+  /** By slot key. */
   observedRows: ReadonlyMap<string, { active: boolean }>;
   /** Lists that were not read whole: their targets are kept. */
   keepFarmListIds: ReadonlySet<string>;
@@ -50,10 +50,6 @@ const DEACTIVATED_REGISTRY_ERROR = {
   WRITE_FAILED: 'deactivated-registry-write-failed',
 } as const;
 
-function entryKey(farmListId: string, slotId: string): string {
-  return `${farmListId}:${slotId}`;
-}
-
 export function createDeactivatedTargets(rootDir: () => string): DeactivatedTargets {
   const files = createWorldRecords<DeactivatedTarget, DeactivatedRegistryError>({
     rootDir,
@@ -62,7 +58,7 @@ export function createDeactivatedTargets(rootDir: () => string): DeactivatedTarg
     errors: DEACTIVATED_REGISTRY_ERROR,
     readRecord(key, raw) {
       const entry = readEntry(raw);
-      return entry && entryKey(entry.farmListId, entry.slotId) === key ? entry : null;
+      return entry && slotKeyOf(entry.farmListId, entry.slotId) === key ? entry : null;
     },
   });
 
@@ -79,14 +75,14 @@ export function createDeactivatedTargets(rootDir: () => string): DeactivatedTarg
       if (!entry) return { ok: false, error: DEACTIVATED_REGISTRY_ERROR.ENTRY_INVALID };
       const stored = files.load(host);
       if (!stored.ok) return stored;
-      return files.save(host, stored.records.set(entryKey(entry.farmListId, entry.slotId), entry));
+      return files.save(host, stored.records.set(slotKeyOf(entry.farmListId, entry.slotId), entry));
     },
     reconcileDeactivatedTargets(host, seen) {
       const stored = files.load(host);
       if (!stored.ok) return { ...stored, removed: [] };
       const removed = findOutdatedTargets(stored.records.values(), seen);
       if (removed.length === 0) return { ok: true, removed };
-      for (const { farmListId, slotId } of removed) stored.records.delete(entryKey(farmListId, slotId));
+      for (const { farmListId, slotId } of removed) stored.records.delete(slotKeyOf(farmListId, slotId));
       const saved = files.save(host, stored.records);
       return saved.ok ? { ok: true, removed } : { ...saved, removed: [] };
     },
@@ -98,7 +94,7 @@ export function findOutdatedTargets(
   { observedRows, keepFarmListIds }: ObservedRows,
 ): RemovedTarget[] {
   return [...entries].flatMap((entry) => {
-    const row = observedRows.get(entryKey(entry.farmListId, entry.slotId));
+    const row = observedRows.get(slotKeyOf(entry.farmListId, entry.slotId));
     if (keepFarmListIds.has(entry.farmListId) || row?.active === false) return [];
     return { ...entry, removedBecause: row ? 'active-again' : 'row-missing' };
   });

@@ -63,8 +63,6 @@ const START_ALL_NOT_SENT = Object.freeze({
   PRESS_NOT_DISPATCHED: 'start-all-press-not-dispatched',
 } as const);
 
-const NOT_SENT = START_ALL_NOT_SENT;
-
 const log = createLogger('FARM', '🌾');
 
 /** Ends a cycle from any depth: nothing is tried twice, and after a doubt nothing more is touched. */
@@ -97,19 +95,20 @@ export function createStartAllCycle({
     }
 
     async function run(): Promise<FarmCycleResult> {
-      if (skipListKeys.size > 0) refuse(NOT_SENT.PARTLY_SENT);
+      if (skipListKeys.size > 0) refuse(START_ALL_NOT_SENT.PARTLY_SENT);
       const host = getWorldHost();
-      if (!host) refuse(NOT_SENT.WORLD_UNKNOWN);
-      if (hostOf(page.url()) !== host) refuse(NOT_SENT.WORLD_MISMATCH);
+      if (!host) refuse(START_ALL_NOT_SENT.WORLD_UNKNOWN);
+      if (hostOf(page.url()) !== host) refuse(START_ALL_NOT_SENT.WORLD_MISMATCH);
       const registry = deactivatedTargets.loadDeactivatedTargets(host);
-      if (!registry.ok) refuse(NOT_SENT.REGISTRY_UNREADABLE, registry.error);
+      if (!registry.ok) refuse(START_ALL_NOT_SENT.REGISTRY_UNREADABLE, registry.error);
 
       const first = await readLists();
       totalLists = first.state.lists.length;
-      if (totalLists === 0) refuse(NOT_SENT.NO_LISTS);
+      if (totalLists === 0) refuse(START_ALL_NOT_SENT.NO_LISTS);
       const isClean = first.state.lists.every(({ key }) => sweep.gate.isStartAllowed(key));
-      if (!isClean || sweep.gate.blockedKeys.size > 0 || sweep.listCount !== totalLists) refuse(NOT_SENT.NOT_CLEAN);
-      if (farmListCount < totalLists) refuse(NOT_SENT.LIST_LIMIT, `${farmListCount} < ${totalLists}`);
+      if (!isClean || sweep.gate.blockedKeys.size > 0 || sweep.listCount !== totalLists)
+        refuse(START_ALL_NOT_SENT.NOT_CLEAN);
+      if (farmListCount < totalLists) refuse(START_ALL_NOT_SENT.LIST_LIMIT, `${farmListCount} < ${totalLists}`);
 
       const whole = await openUnreadLists(first);
       targetIndex.recordFarmListTargets(host, whole.view);
@@ -130,10 +129,10 @@ export function createStartAllCycle({
 
     async function readLists(): Promise<SeenLists> {
       const view = await farmPage.readFarmLists(page);
-      if (!view) refuse(NOT_SENT.STATE_UNREADABLE);
+      if (!view) refuse(START_ALL_NOT_SENT.STATE_UNREADABLE);
       const keys = view.lists.map(({ key }) => key).join('|');
       firstKeys ??= keys;
-      if (keys !== firstKeys) refuse(NOT_SENT.PAGE_CHANGED);
+      if (keys !== firstKeys) refuse(START_ALL_NOT_SENT.PAGE_CHANGED);
       return { view, state: classifyStartAllPage(view, config) };
     }
 
@@ -142,13 +141,13 @@ export function createStartAllCycle({
       if (unread.length === 0) return seen;
       for (const list of unread) {
         checkpoint();
-        const wrapper = await findList(list, NOT_SENT.STATE_UNREADABLE);
+        const wrapper = await findList(list, START_ALL_NOT_SENT.STATE_UNREADABLE);
         log.info(`Start all | Expanding ${titleOf(list)} to read it (${whyUnread(list)}).`);
         await expandList(list, wrapper);
       }
       const opened = await readLists();
       const left = listsToExpandForReading(opened.state).filter((list) => !isListReadInFull(list));
-      if (left.length > 0) refuse(NOT_SENT.ROWS_INCOMPLETE, left.map(({ key }) => key).join(', '));
+      if (left.length > 0) refuse(START_ALL_NOT_SENT.ROWS_INCOMPLETE, left.map(({ key }) => key).join(', '));
       return opened;
     }
 
@@ -188,19 +187,19 @@ export function createStartAllCycle({
     }
 
     function requireReady({ view, state }: SeenLists, { withoutUnsafe = false } = {}): void {
-      if (state.lastRaidUnreadCount > 0) refuse(NOT_SENT.LAST_RAID_UNREADABLE, state.lastRaidUnreadCount);
-      if (withoutUnsafe && state.unsafeCount > 0) refuse(NOT_SENT.UNSAFE_REMAIN, state.unsafeCount);
-      if (state.unidentifiedUnsafeCount > 0) refuse(NOT_SENT.ROW_IDENTITY);
-      if (state.tickedCount > 0) refuse(NOT_SENT.TICKS_PRESENT, state.tickedCount);
+      if (state.lastRaidUnreadCount > 0) refuse(START_ALL_NOT_SENT.LAST_RAID_UNREADABLE, state.lastRaidUnreadCount);
+      if (withoutUnsafe && state.unsafeCount > 0) refuse(START_ALL_NOT_SENT.UNSAFE_REMAIN, state.unsafeCount);
+      if (state.unidentifiedUnsafeCount > 0) refuse(START_ALL_NOT_SENT.ROW_IDENTITY);
+      if (state.tickedCount > 0) refuse(START_ALL_NOT_SENT.TICKS_PRESENT, state.tickedCount);
       const [button, ...others] = view.startAllButtons;
-      if (!button) refuse(NOT_SENT.BUTTON_MISSING);
-      if (others.length > 0) refuse(NOT_SENT.BUTTON_NOT_UNIQUE);
-      if (button.disabled) refuse(NOT_SENT.BUTTON_DISABLED);
+      if (!button) refuse(START_ALL_NOT_SENT.BUTTON_MISSING);
+      if (others.length > 0) refuse(START_ALL_NOT_SENT.BUTTON_NOT_UNIQUE);
+      if (button.disabled) refuse(START_ALL_NOT_SENT.BUTTON_DISABLED);
     }
 
     async function switchOffUnsafeTargets(host: string, list: StartAllListState): Promise<void> {
       checkpoint();
-      const wrapper = await findList(list, NOT_SENT.DEACTIVATION_FAILED);
+      const wrapper = await findList(list, START_ALL_NOT_SENT.DEACTIVATION_FAILED);
       if (list.collapsed) await expandList(list, wrapper);
       for (const row of list.unsafeRows) {
         checkpoint();
@@ -208,13 +207,13 @@ export function createStartAllCycle({
         const result = await farmPage.deactivateFarmTarget(page, wrapper, { slotId, label: labelOf(list, row) });
         if (!result.success) {
           if (result.pageBlocked) refuse(result.pageBlocked);
-          refuse(NOT_SENT.DEACTIVATION_FAILED, result.reason);
+          refuse(START_ALL_NOT_SENT.DEACTIVATION_FAILED, result.reason);
         }
         if (!result.alreadyDisabled) {
           const deactivatedAt = toIso(now());
           const target = { slotId, farmListId, listName: list.name, targetName, coordinates, reason, deactivatedAt };
           const recorded = deactivatedTargets.recordDeactivatedTarget(host, target);
-          if (!recorded.ok) refuse(NOT_SENT.REGISTRY_WRITE_FAILED, recorded.error);
+          if (!recorded.ok) refuse(START_ALL_NOT_SENT.REGISTRY_WRITE_FAILED, recorded.error);
         }
         if (result.pageBlocked) refuse(result.pageBlocked);
       }
@@ -226,7 +225,7 @@ export function createStartAllCycle({
       const { button, reason } = await farmPage.resolveStartAllButton(page);
       if (!button) refuse(reason);
       const at = await farmPage.resolveStartAllPressPoint(page, button);
-      if (!at.point) refuse(NOT_SENT.BUTTON_OUTSIDE_VIEWPORT, at.reason);
+      if (!at.point) refuse(START_ALL_NOT_SENT.BUTTON_OUTSIDE_VIEWPORT, at.reason);
       checkpoint();
 
       log.info('Start all: clicking "Start all farm lists".');
@@ -235,10 +234,10 @@ export function createStartAllCycle({
       const { dispatchAttempted, dispatchConfirmed, errorPhase, preVerify } = evidence;
       if (!dispatchAttempted) {
         const why = preVerify?.ok === false ? `hit-test ${preVerify.reason ?? 'failed'}` : (errorPhase ?? 'unknown');
-        refuse(NOT_SENT.PRESS_NOT_DISPATCHED, why);
+        refuse(START_ALL_NOT_SENT.PRESS_NOT_DISPATCHED, why);
       }
       if (await wasTurnedAway())
-        refuse(NOT_SENT.PRESS_NOT_DISPATCHED, 'the game turned it away; the session seems lost');
+        refuse(START_ALL_NOT_SENT.PRESS_NOT_DISPATCHED, 'the game turned it away; the session seems lost');
       // From here on the lists count as started: a press that may have reached the game is never repeated.
       if (!dispatchConfirmed) {
         log.warn(`Start all: press not confirmed (${errorPhase ?? 'unknown'}); counted as sent, not retried.`);
@@ -281,7 +280,7 @@ export function createStartAllCycle({
   };
 }
 
-/** The lists that one press has started, for the owner's journal. */
+/** Notes in the owner's journal that one press has started all lists, and answers them. */
 function describeStartedLists(view: FarmListsView, { lists }: StartAllPageState): SentFarmList[] {
   return lists.map(({ listId, name, rowsComplete }, index) => {
     noteFarmListStarted({ listId, name });

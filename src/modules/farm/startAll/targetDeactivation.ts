@@ -49,7 +49,6 @@ const DEACTIVATION_FAILURE = {
   ERROR: 'deactivation-error',
 } as const;
 
-const FAILURE = DEACTIVATION_FAILURE;
 const ROW_MENU_CONTEXT = 'FARM start-all row menu';
 const MENU_WAIT = { timeoutMs: 3_000, pauseMs: [150, 300] } as const;
 const VERIFY_WAIT = { timeoutMs: 5_000, pauseMs: [300, 600] } as const;
@@ -62,7 +61,9 @@ export function createTargetDeactivation({
 }: Pick<FarmStartPress, 'clearTransientFarmBlockers'> & { pageSafety: FarmPageSafety }): DeactivateFarmTarget {
   return async function deactivateFarmTarget(page, list, { slotId, label }) {
     let isMenuOpened = false;
-    const result = await switchOff().catch((error) => fail(`${FAILURE.ERROR}: ${safeErrorMessage(error)}`));
+    const result = await switchOff().catch((error) =>
+      fail(`${DEACTIVATION_FAILURE.ERROR}: ${safeErrorMessage(error)}`),
+    );
     if (!result.success) log.warn(`Start all | ${label}: not deactivated (${result.reason}).`);
     else if (!result.alreadyDisabled) log.info(`Start all | ${label}: deactivated (row verified disabled).`);
     const pageBlocked = result.pageBlocked ?? (isMenuOpened ? await closeMenu().catch(() => null) : null);
@@ -70,44 +71,44 @@ export function createTargetDeactivation({
 
     async function switchOff(): Promise<DeactivationResult> {
       const row = await resolveRowBySlotId(list, slotId);
-      if (!row) return fail(FAILURE.ROW_NOT_UNIQUE);
+      if (!row) return fail(DEACTIVATION_FAILURE.ROW_NOT_UNIQUE);
       const classes = await readClasses(row).catch(() => null);
-      if (!classes) return fail(FAILURE.ROW_STATE_UNREADABLE);
+      if (!classes) return fail(DEACTIVATION_FAILURE.ROW_STATE_UNREADABLE);
       if (classes.includes(FARM_ROW_DISABLED_CLASS)) return { success: true, alreadyDisabled: true, reason: null };
       const opener = await findOnly(row, FARM_ROW_CONTEXT_MENU_OPENER_SELECTOR);
-      if (!opener) return fail(FAILURE.OPENER_NOT_UNIQUE);
+      if (!opener) return fail(DEACTIVATION_FAILURE.OPENER_NOT_UNIQUE);
 
       const blocked = await findPageBlock(page);
       if (blocked) return { ...fail(blocked), pageBlocked: blocked };
-      if (!(await bringIntoView(opener))) return fail(FAILURE.SCROLL_FAILED);
+      if (!(await bringIntoView(opener))) return fail(DEACTIVATION_FAILURE.SCROLL_FAILED);
       await humanMouseClick(page, opener);
       isMenuOpened = true;
       const menu = await pollUntil(() => findOpenMenu(row), Boolean, MENU_WAIT);
-      if (!menu) return fail(FAILURE.MENU_NOT_OPENED);
+      if (!menu) return fail(DEACTIVATION_FAILURE.MENU_NOT_OPENED);
 
       const deactivate = await findOnly(menu, `button.${FARM_ROW_DEACTIVATE_CLASS}`);
-      if (!deactivate) return fail(FAILURE.DEACTIVATE_NOT_UNIQUE);
-      if (!isSafeEntry(await readClasses(deactivate))) return fail(FAILURE.DEACTIVATE_NOT_SAFE);
+      if (!deactivate) return fail(DEACTIVATION_FAILURE.DEACTIVATE_NOT_UNIQUE);
+      if (!isSafeEntry(await readClasses(deactivate))) return fail(DEACTIVATION_FAILURE.DEACTIVATE_NOT_SAFE);
       const refusal = await pressEntry(deactivate);
       if (refusal) return fail(refusal);
 
       const isOff = await pollUntil(isSwitchedOff, Boolean, VERIFY_WAIT);
-      return isOff ? { success: true, alreadyDisabled: false, reason: null } : fail(FAILURE.NOT_VERIFIED);
+      return isOff ? { success: true, alreadyDisabled: false, reason: null } : fail(DEACTIVATION_FAILURE.NOT_VERIFIED);
     }
 
     /** Answers why the button did not go down. */
     async function pressEntry(entry: ElementHandle): Promise<string | null> {
-      if (!(await bringIntoView(entry))) return FAILURE.SCROLL_FAILED;
+      if (!(await bringIntoView(entry))) return DEACTIVATION_FAILURE.SCROLL_FAILED;
       const box = await entry.boundingBox();
-      if (!box || !(box.width > 0 && box.height > 0)) return FAILURE.PRESS_POINT_UNKNOWN;
+      if (!box || !(box.width > 0 && box.height > 0)) return DEACTIVATION_FAILURE.PRESS_POINT_UNKNOWN;
       const point = { x: box.x + box.width / 2, y: box.y + box.height / 2 };
       const { dispatchAttempted, errorPhase, preVerify } = await clickPointWithDispatchEvidence(page, point, {
         verifyBeforePress: (at) => verifyDeactivateAtPoint(entry, at),
       });
       if (dispatchAttempted) return null;
       return preVerify?.ok === false
-        ? `${FAILURE.HIT_TEST_FAILED}: ${preVerify.reason ?? 'unknown'}`
-        : `${FAILURE.PRESS_NOT_DISPATCHED}: ${errorPhase ?? 'unknown'}`;
+        ? `${DEACTIVATION_FAILURE.HIT_TEST_FAILED}: ${preVerify.reason ?? 'unknown'}`
+        : `${DEACTIVATION_FAILURE.PRESS_NOT_DISPATCHED}: ${errorPhase ?? 'unknown'}`;
     }
 
     async function bringIntoView(element: ElementHandle): Promise<boolean> {

@@ -1,5 +1,4 @@
 import { readOr } from '../../../utils/readOr.ts';
-import { evaluateStaticAdventureGate } from '../gate/liveGate.ts';
 import { adventureExploreDeadlineMs } from '../gate/lockBudget.ts';
 import { heroLog } from '../heroLog.ts';
 import type { ExplorePressResult } from '../heroPage/explorePress.ts';
@@ -29,7 +28,7 @@ const THROWN_PRESS: ExplorePressResult = {
 export async function pressAdventure(inputs: AdventureTaskInputs, step: AdventureStep): Promise<AdventureTaskResult> {
   const { heroPage, store, live, onPress } = inputs;
   const { at, target } = step;
-  const stop = stopOf(live);
+  const stop = readOr(live.pressShouldStop, TASK_STOP.ABORTED);
   if (stop === TASK_STOP.YIELDED) return { code: stop };
   if (stop) return notPressed(stop, {});
 
@@ -43,7 +42,7 @@ export async function pressAdventure(inputs: AdventureTaskInputs, step: Adventur
 
   const deadlineMs = adventureExploreDeadlineMs(live.timing, live.remainingMs());
   const press = await heroPage
-    .pressExplore(target, { deadlineMs, lastGate: () => lastGate(live) })
+    .pressExplore(target, { deadlineMs, lastGate: () => readOr(live.lastGate, TASK_STOP.ABORTED) })
     .catch(() => THROWN_PRESS);
   if (press.clicked) return settlePress(inputs, step, press);
 
@@ -56,17 +55,6 @@ export async function pressAdventure(inputs: AdventureTaskInputs, step: Adventur
     heroLog.info(`adventure not pressed: ${reason} | ${describeTarget(target)}`);
     return { code: ADVENTURE_TASK_CODE.NOT_PRESSED, blockers: [reason] };
   }
-}
-
-function stopOf({ pressShouldStop }: AdventureTaskInputs['live']): string | null {
-  return readOr(pressShouldStop, TASK_STOP.ABORTED);
-}
-
-/** The way to the button can take half a minute: the owner's word counts to the last, while others wait their turn. */
-function lastGate(live: AdventureTaskInputs['live']): string | null {
-  const stop = stopOf(live);
-  if (stop !== TASK_STOP.YIELDED) return stop;
-  return evaluateStaticAdventureGate({ ...live.gateInput(), leaveFailed: false }).blockers[0] ?? null;
 }
 
 async function settlePress(

@@ -80,8 +80,12 @@ test.each<[string, Case, string | null, number?]>([
   const schedule = createAdventureSchedule({
     store,
     memory: {
-      ...{ lastPressInMemory: null, lastAdventureTaskMs: null, lastAdventureTaskHeroAway: false },
-      ...{ lastAdventureUnreadableMs: null, lastHeroReadAttemptMs: null, ...memory },
+      lastPressInMemory: null,
+      lastAdventureTaskMs: null,
+      lastAdventureTaskHeroAway: false,
+      lastAdventureUnreadableMs: null,
+      lastHeroReadAttemptMs: null,
+      ...memory,
     },
     getRules: () => RULES,
     getHeroReadBackoffMs: () => 45 * MINUTE,

@@ -20,6 +20,8 @@ export type AdventureTaskInputs = AdventureReadOptions & {
     remainingMs: () => number;
     timing: HeroTiming;
     pressShouldStop: () => string | null;
+    /** The way to the button can take half a minute: the owner's word counts to the last, while others wait their turn. */
+    lastGate: () => string | null;
   };
   /** Told of the latest press whenever it changes, also when that can't be stored. */
   onPress: (press: AdventurePress | null) => void;

@@ -8,14 +8,26 @@ export const RULES = { ...adventureRulesOf(HERO_DEFAULTS), enabled: true };
 export const NO_DODGE = { snapshot: { scheduledCount: 0, executingCount: 0, nearestJob: null }, windowMinutes: 15 };
 
 export const ARMED: LiveGateInput = {
-  ...{ mode: 'live', serverKey: 'ts1', armedServerKey: 'ts1' },
-  ...{ inspection: false, maxSendsPerDay: 0, leaveFailed: false },
+  mode: 'live',
+  serverKey: 'ts1',
+  armedServerKey: 'ts1',
+  inspection: false,
+  maxSendsPerDay: 0,
+  leaveFailed: false,
 };
 
 export function row(travelingDurationSeconds: number, changes: Partial<AdventureRow> = {}): AdventureRow {
   return {
-    ...{ number: 0, place: 'forest', placeLabel: null, distance: 1, travelingDurationSeconds, durationText: '0:10:00' },
-    ...{ danger: 'normal', difficultyRaw: null, exploreEnabled: true, ...changes },
+    number: 0,
+    place: 'forest',
+    placeLabel: null,
+    distance: 1,
+    travelingDurationSeconds,
+    durationText: '0:10:00',
+    danger: 'normal',
+    difficultyRaw: null,
+    exploreEnabled: true,
+    ...changes,
   };
 }
 

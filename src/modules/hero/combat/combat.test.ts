@@ -80,8 +80,14 @@ test.each<[Partial<ComparedReading>, boolean | null, string]>([
   [{ rewardPerResource: each(640) }, false, 'REWARD_MISMATCH'],
 ])("the game's reading with %j", (changes, agree, reason) => {
   const reading = {
-    ...{ attackerStrength: 2_000, defenderStrength: 896, defenderInitial: HERD, defenderKilled: HERD },
-    ...{ heroSurvived: true, heroHealthLoss: 23, defenderLossFraction: 0.77, rewardPerResource: each(680) },
+    attackerStrength: 2_000,
+    defenderStrength: 896,
+    defenderInitial: HERD,
+    defenderKilled: HERD,
+    heroSurvived: true,
+    heroHealthLoss: 23,
+    defenderLossFraction: 0.77,
+    rewardPerResource: each(680),
   };
   expect(agreesWithModel(simulateRaid(RAID), { ...reading, ...changes })).toMatchObject({ agree, reason });
 });

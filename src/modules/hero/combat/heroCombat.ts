@@ -91,7 +91,8 @@ function worstCase(inputs: HeroCombatInputs, animals: AnimalCounts | null) {
     return raid.reason === null ? { mounted, raid } : null;
   };
   if (inputs.mounted !== null) return variant(inputs.mounted);
-  const [riding, walking] = [variant(true), variant(false)];
+  const riding = variant(true);
+  const walking = variant(false);
   if (!riding || !walking) return null;
   return walking.raid.defenceUsed > riding.raid.defenceUsed ? walking : riding;
 }

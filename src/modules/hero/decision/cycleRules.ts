@@ -116,11 +116,24 @@ export function approvedSend(
 ): PendingSendRecord {
   const approvalEndMs = Date.parse(at) + SIM_APPROVAL_TTL_MS;
   return {
-    ...{ mapId, x, y, homeVillageId, decidedAt, hero },
+    mapId,
+    x,
+    y,
+    homeVillageId,
+    decidedAt,
+    hero,
     expiresAt: toIso(Math.min(Date.parse(expiresAt), approvalEndMs)),
     simulation: {
-      ...{ cycleId, mapId, simulatedAt: at, expiresAt: toIso(approvalEndMs) },
-      ...{ animals, game, heroInputs: inputs, runsUsed, resimulated, model },
+      cycleId,
+      mapId,
+      simulatedAt: at,
+      expiresAt: toIso(approvalEndMs),
+      animals,
+      game,
+      heroInputs: inputs,
+      runsUsed,
+      resimulated,
+      model,
     },
   };
 }

@@ -13,14 +13,30 @@ export const BEARS = { u37: 9 };
 export const NO_DODGES = { scheduledCount: 0, executingCount: 0, nearestJob: null };
 
 export const GAME: SimulatorGameReading = {
-  ...{ attack: 8_350, defence: 1_810, margin: 4.61, healthBefore: 90, lossPoints: 9, healthAfter: 81 },
-  ...{ survived: true, kills: { u37: 8 }, rewardTotal: 3_840, unknownCode: null },
+  attack: 8_350,
+  defence: 1_810,
+  margin: 4.61,
+  healthBefore: 90,
+  lossPoints: 9,
+  healthAfter: 81,
+  survived: true,
+  kills: { u37: 8 },
+  rewardTotal: 3_840,
+  unknownCode: null,
 };
 
 /** Of the bears at (3|0), at noon. */
 export const APPROVAL: SimulatorApproval = {
-  ...{ cycleId: at(0), mapId: tileAt(3, 0).mapId, simulatedAt: at(0), expiresAt: at(10), animals: BEARS },
-  ...{ game: GAME, heroInputs: null, runsUsed: 1, resimulated: false, model: null },
+  cycleId: at(0),
+  mapId: tileAt(3, 0).mapId,
+  simulatedAt: at(0),
+  expiresAt: at(10),
+  animals: BEARS,
+  game: GAME,
+  heroInputs: null,
+  runsUsed: 1,
+  resimulated: false,
+  model: null,
 };
 
 export const bearsAt = (x: number, changes: Partial<TileObservation> = {}) =>
@@ -32,25 +48,38 @@ export function heroInputs(changes: Partial<HeroStateSnapshot> = {}): HeroInputs
   return {
     heroState: heroAt(0, { homeMapId: tileAt(0, 0).mapId, ...changes }),
     heroDetails: {
-      ...{ experience: null, speedFieldsPerHour: null, productionPoints: null, pointsAvailable: null, away: null },
-      ...{ fightingStrengthPoints: 100, offBonus: none, defBonus: none, hideOnAttack: null },
-      ...{ unrecognizedBenefits: [], homeVillageName: HOME.name, statusIconClasses: [] },
+      experience: null,
+      speedFieldsPerHour: null,
+      productionPoints: null,
+      pointsAvailable: null,
+      away: null,
+      fightingStrengthPoints: 100,
+      offBonus: none,
+      defBonus: none,
+      hideOnAttack: null,
+      unrecognizedBenefits: [],
+      homeVillageName: HOME.name,
+      statusIconClasses: [],
       items: {
-        ...{ fightingStrength: null, damageReduction: 0, healthRegenerationPerDay: null, experiencePercent: null },
-        ...{ returnSpeedPercent: null, mountedSpeed: null, mounted: null },
+        fightingStrength: null,
+        damageReduction: 0,
+        healthRegenerationPerDay: null,
+        experiencePercent: null,
+        returnSpeedPercent: null,
+        mountedSpeed: null,
+        mounted: null,
       },
     },
   };
 }
 
 export function raidOn(x: number, minutes: number, changes: Partial<OasisRun> = {}): OasisRun {
-  const [decidedAt, sentAt] = [at(minutes), at(minutes)];
   return {
     id: `${x} ${minutes}`,
     outcome: 'sent',
     verdict: 'would-send',
-    decidedAt,
-    sentAt,
+    decidedAt: at(minutes),
+    sentAt: at(minutes),
     ...tileAt(x, 0),
     ...changes,
   };
@@ -58,9 +87,17 @@ export function raidOn(x: number, minutes: number, changes: Partial<OasisRun> = 
 
 export function situation(readings = [bearsAt(3)], changes: Partial<DecisionInput> = {}): DecisionInput {
   return {
-    ...{ ...heroInputs(), mode: 'live', now: NOON, homeVillage: HOME, runs: [], settings: OASIS_SETTINGS },
-    ...{ oases: knowing(readings).oasesState.oases, combat: createHeroCombat(), world: { mapIdProven: true } },
-    ...{ autoDodge: { snapshot: NO_DODGES, windowMinutes: 15 }, homeScan: { scanned: true, planned: 9, done: 9 } },
+    ...heroInputs(),
+    mode: 'live',
+    now: NOON,
+    homeVillage: HOME,
+    runs: [],
+    settings: OASIS_SETTINGS,
+    oases: knowing(readings).oasesState.oases,
+    combat: createHeroCombat(),
+    world: { mapIdProven: true },
+    autoDodge: { snapshot: NO_DODGES, windowMinutes: 15 },
+    homeScan: { scanned: true, planned: 9, done: 9 },
     ...changes,
   };
 }

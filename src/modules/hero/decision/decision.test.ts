@@ -9,7 +9,7 @@ import { APPROVAL, BEARS, bearsAt, GAME, heroInputs, NO_DODGES, raidOn, situatio
 import { fightKey } from './fightKey.ts';
 import { gameVerdict } from './gameVerdict.ts';
 import { simulatorModelHero } from './simulatedHero.ts';
-import { rejectedRun } from './simulatorRun.ts';
+import { bareRun } from './simulatorRunRecord.ts';
 import { parseLastRaidText } from './skipPolicy.ts';
 
 const DAY = 24 * 60;
@@ -81,7 +81,7 @@ describe('the ranking', () => {
   ])('remembers what the game rejected: $why', ({ minutes, health, known }) => {
     const candidate = { ...tileAt(3, 0), animals: BEARS, animalsAt: null, model: null };
     const key = fightKey(candidate.mapId, BEARS, { health, strengthPoints: 100, offPoints: 0, horse: false });
-    const simulatorRuns = [{ ...rejectedRun({ at: at(minutes), cycleId: '', candidate }, []), fightKey: key }];
+    const simulatorRuns = [{ ...bareRun({ at: at(minutes), cycleId: '', candidate }, []), fightKey: key }];
     const { ranking } = decideOasisRaid(situation(undefined, { ...heroInputs({ mounted: null }), simulatorRuns }));
     expect(ranking.evaluated[0]?.reasons).toEqual(known ? ['OASIS_SIM_REJECTED'] : []);
   });

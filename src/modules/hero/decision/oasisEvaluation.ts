@@ -116,8 +116,15 @@ export function evaluateOasis(entry: OasisRecord, context: EvaluationContext): O
 
 function withoutAnimals(): Omit<OasisEvaluation, 'entry' | 'distanceFields'> {
   return {
-    ...{ sim: null, rewardTotal: null, healthAfter: null, score: null, rankScore: null },
-    ...{ reasons: [CODE.OASIS_ANIMALS_UNKNOWN], preferenceReasons: [], reasonDetails: [], warnings: [] },
+    sim: null,
+    rewardTotal: null,
+    healthAfter: null,
+    score: null,
+    rankScore: null,
+    reasons: [CODE.OASIS_ANIMALS_UNKNOWN],
+    preferenceReasons: [],
+    reasonDetails: [],
+    warnings: [],
   };
 }
 

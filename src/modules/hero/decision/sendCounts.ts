@@ -1,8 +1,8 @@
+import { isSameLocalDay } from '../../../utils/localDay.ts';
 import { HERO_MODE, type HeroMode } from '../settings/heroSettingsTypes.ts';
 import { VERDICT } from '../state/decisionState.ts';
 import { countRealSendsToday, RUN_OUTCOME, type RunRecord } from '../state/runRecords.ts';
 import { timeOf } from '../timing/isoTime.ts';
-import { isSameLocalDay } from '../timing/localDay.ts';
 
 /** A dry run also counts the raids that it would have sent. */
 export function countSendsTodayForMode(runs: readonly RunRecord[], nowMs: number, mode: HeroMode): number {

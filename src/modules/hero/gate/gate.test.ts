@@ -21,12 +21,24 @@ const sent = (minutes: number): OasisRun => {
   };
 };
 const decision = {
-  ...{ verdict: 'would-send', target: { fresh: true }, world: { mapIdProven: true } },
-  ...{ simulation: { approved: true }, liveBlockers: [] },
+  verdict: 'would-send',
+  target: { fresh: true },
+  world: { mapIdProven: true },
+  simulation: { approved: true },
+  liveBlockers: [],
 };
 const ARMED: Input = {
-  ...{ mode: 'live', serverKey: 'ts1', armedServerKey: 'ts1', inspection: false, leaveFailed: false },
-  ...{ maxSendsPerDay: 1, runs: [sent(-721)], now: NOON, decision, remainingMs: 48_610, timings: TIMING },
+  mode: 'live',
+  serverKey: 'ts1',
+  armedServerKey: 'ts1',
+  inspection: false,
+  leaveFailed: false,
+  maxSendsPerDay: 1,
+  runs: [sent(-721)],
+  now: NOON,
+  decision,
+  remainingMs: 48_610,
+  timings: TIMING,
 };
 
 test.each<[Partial<Input>, string[]]>([

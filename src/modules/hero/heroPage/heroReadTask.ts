@@ -1,13 +1,13 @@
 import { toIso } from '../../../utils/isoTime.ts';
 import { heroLog } from '../heroLog.ts';
 import { type DecisionState, HERO_AWAY_HINT, type HeroHomeRecord } from '../state/decisionState.ts';
-import type { HeroStore } from '../state/heroStore.ts';
+import { type DecisionStore, updateDecision } from '../state/decisionUpdate.ts';
 import { homeFromStoredRead } from './heroHome.ts';
 import { HERO_PAGE_CODE } from './heroPageCodes.ts';
 import { type HeroPageRead, type ReadHeroOptions, readHero } from './readHero.ts';
 
 export type HeroReadTaskOptions = Omit<ReadHeroOptions, 'readWhenAway' | 'reuse'> & {
-  store: Pick<HeroStore, 'readDecision' | 'writeDecision'>;
+  store: DecisionStore;
 };
 
 export type HeroReadTaskResult = {
@@ -36,7 +36,7 @@ export async function runHeroReadTask(options: HeroReadTaskOptions): Promise<Her
     return { code: HERO_READ_CODE.STATE_UNREADABLE };
   }
   const { state } = stored;
-  const write = (changes: Partial<DecisionState>) => store.writeDecision({ ...state, ...changes }).ok;
+  const write = (changes: Partial<DecisionState>) => updateDecision(store, changes);
   const stop = (code: string, phase = 'hero-read') => ({ code, at: toIso(now()), phase });
 
   const read = await readHero(options);

@@ -9,21 +9,27 @@ export const tileAt = (x: number, y: number): MapTile => ({ x, y, mapId: mapIdOf
 export function seenAt(x: number, y: number, changes: Partial<TileObservation> = {}): TileObservation {
   const tile = tileAt(x, y);
   return {
-    ...{
-      ...tile,
-      kind: 'unoccupied-oasis',
-      typeClass: 'oasis-3',
-      animals: { u35: 2 },
-      bonus: null,
-      distanceFields: 3.2,
-    },
-    ...{ farmListed: false, linkMapId: tile.mapId, lastRaid: null, lastBounty: null },
-    ...{ observedAt: at(0), sourceCode: 'tile-dialog', ...changes },
+    ...tile,
+    kind: 'unoccupied-oasis',
+    typeClass: 'oasis-3',
+    animals: { u35: 2 },
+    bonus: null,
+    distanceFields: 3.2,
+    farmListed: false,
+    linkMapId: tile.mapId,
+    lastRaid: null,
+    lastBounty: null,
+    observedAt: at(0),
+    sourceCode: 'tile-dialog',
+    ...changes,
   };
 }
 
 export const FROM_MAP_DATA = {
-  ...{ typeClass: null, distanceFields: null, farmListed: null, linkMapId: null },
+  typeClass: null,
+  distanceFields: null,
+  farmListed: null,
+  linkMapId: null,
   sourceCode: 'map-position',
 };
 

@@ -102,8 +102,13 @@ test.each<{ why: string; known: MapKnowledge; scope?: Partial<DiscoveryScope>; w
 describe('a session', () => {
   const run = (store: HeroStore, source: TileSource, changes: Partial<DiscoverySessionOptions> = {}) =>
     runOasisDiscoverySession({
-      ...{ ...SCOPE, store, tileSources: { tileDialogs: source, hoverRefresh: source } },
-      ...{ scanVillageId: null, shouldStop: () => null, now: () => NOON, ...changes },
+      ...SCOPE,
+      store,
+      tileSources: { tileDialogs: source, hoverRefresh: source },
+      scanVillageId: null,
+      shouldStop: () => null,
+      now: () => NOON,
+      ...changes,
     });
   const openFiles = (clicks = 0) => {
     const files = openTestStore();
@@ -180,8 +185,14 @@ test.each([
 ])('a fresh read: $why', async ({ moves = 0, events, result }) => {
   using files = openTestStore();
   const answer = await readFreshOasis({
-    ...{ tileSource: sourceOf(events), home: HOME, target: LAST, oasisSettings, state: knowing([], { moves }) },
-    ...{ store: moves > 0 ? refusingSpends(files.store) : files.store, shouldStop: () => null, now: () => NOON },
+    tileSource: sourceOf(events),
+    home: HOME,
+    target: LAST,
+    oasisSettings,
+    state: knowing([], { moves }),
+    store: moves > 0 ? refusingSpends(files.store) : files.store,
+    shouldStop: () => null,
+    now: () => NOON,
   });
   expect(answer).toMatchObject(result);
 });

@@ -1,8 +1,8 @@
 import type { Range } from '../../../config/timing.ts';
 import type { VillageRecord } from '../../../config/village.ts';
+import { localDayKey } from '../../../utils/localDay.ts';
 import { type MapBudget, SPEND_UNIT } from '../map/tileSource.ts';
 import type { OasisSettings } from '../settings/heroSettingsTypes.ts';
-import { localDayKey } from '../timing/localDay.ts';
 import { DISCOVERY_CODE, DISCOVERY_PHASE, type DiscoveryPhase } from './discoveryCodes.ts';
 import { FRESHNESS_BUDGET, remainingBudget } from './mapBudget.ts';
 import type { MapKnowledge } from './mapJournal.ts';

@@ -1,3 +1,4 @@
+import { localDayKey } from '../../../utils/localDay.ts';
 import { isSameTile } from '../../../utils/worldMap.ts';
 import { heroLog } from '../heroLog.ts';
 import type { MapTile, TileObservation } from '../map/tileObservation.ts';
@@ -9,7 +10,6 @@ import {
   YIELD_CODES,
 } from '../map/tileSource.ts';
 import type { OasisSettings } from '../settings/heroSettingsTypes.ts';
-import { localDayKey } from '../timing/localDay.ts';
 import { FRESH_READ_CODE, HALTING_CODES } from './discoveryCodes.ts';
 import { followPass } from './followPass.ts';
 import { freshnessBudget, isFreshnessBudgetSpent } from './mapBudget.ts';

@@ -11,7 +11,8 @@ export type FreshReadState = MapKnowledge & { runs: RunRecord[]; decisionState: 
 
 /** Null when a file cannot be used. */
 export function readMapKnowledge(store: Pick<HeroStore, 'readOases' | 'readDiscovery'>): MapKnowledge | null {
-  const [oases, discovery] = [store.readOases(), store.readDiscovery()];
+  const oases = store.readOases();
+  const discovery = store.readDiscovery();
   if (!oases.ok || !discovery.ok) return null;
   return { oasesState: oases.state, discovery: { ...discovery.state, world: discovery.state.world ?? UNPROVEN_WORLD } };
 }
@@ -19,7 +20,9 @@ export function readMapKnowledge(store: Pick<HeroStore, 'readOases' | 'readDisco
 export function readState(
   store: Pick<HeroStore, 'readOases' | 'readDiscovery' | 'readRuns' | 'readDecision'>,
 ): FreshReadState | null {
-  const [knowledge, runs, decision] = [readMapKnowledge(store), store.readRuns(), store.readDecision()];
+  const knowledge = readMapKnowledge(store);
+  const runs = store.readRuns();
+  const decision = store.readDecision();
   return knowledge && runs.ok && decision.ok
     ? { ...knowledge, runs: runs.state.runs, decisionState: decision.state }
     : null;

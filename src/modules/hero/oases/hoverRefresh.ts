@@ -1,7 +1,7 @@
 import { toIso } from '../../../utils/isoTime.ts';
+import { localDayKey } from '../../../utils/localDay.ts';
 import type { MapTile } from '../map/tileObservation.ts';
 import { SPEND_UNIT, TILE_SOURCE_STOP, type TileSource } from '../map/tileSource.ts';
-import { localDayKey } from '../timing/localDay.ts';
 import { FRESH_READ_CODE } from './discoveryCodes.ts';
 import { followPass } from './followPass.ts';
 import type { HomeLookOptions } from './freshRead.ts';

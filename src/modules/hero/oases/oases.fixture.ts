@@ -1,8 +1,8 @@
+import { localDayKey } from '../../../utils/localDay.ts';
 import type { TileObservation } from '../map/tileObservation.ts';
 import { HERO_DEFAULTS } from '../settings/heroSettingsTypes.ts';
 import { NOON } from '../state/hero.fixture.ts';
 import { DISCOVERY_SHAPE, OASES_SHAPE } from '../state/stateShapes.ts';
-import { localDayKey } from '../timing/localDay.ts';
 import type { MapKnowledge } from './mapJournal.ts';
 import { withOasis, withTile } from './oasisRegistry.ts';
 

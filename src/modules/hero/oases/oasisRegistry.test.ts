@@ -1,8 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import { localDayKey } from '../../../utils/localDay.ts';
 import { FROM_MAP_DATA, seenAt, tileAt } from '../map/map.fixture.ts';
 import type { TileObservation } from '../map/tileObservation.ts';
 import { at, MINUTE, NOON, openTestStore } from '../state/hero.fixture.ts';
-import { localDayKey } from '../timing/localDay.ts';
 import { withFarmListMembership } from './farmListMembership.ts';
 import { isUsablePending } from './freshReadState.ts';
 import { freshnessBudget, hoverRefreshBudget, withSpent } from './mapBudget.ts';
@@ -23,13 +23,14 @@ test.each([
     why: 'the map’s data keep what only the dialog saw',
     later: [laterData({ animals: null })],
     oasis: {
-      ...{
-        farmListed: false,
-        farmListedAt: at(0),
-        typeClass: 'oasis-3',
-        distance: { fields: 1.41, dialogFields: 3.2 },
-      },
-      ...{ animals: { u35: 2 }, animalsAt: at(0), firstSeenAt: at(0), lastCheckedAt: at(60) },
+      farmListed: false,
+      farmListedAt: at(0),
+      typeClass: 'oasis-3',
+      distance: { fields: 1.41, dialogFields: 3.2 },
+      animals: { u35: 2 },
+      animalsAt: at(0),
+      firstSeenAt: at(0),
+      lastCheckedAt: at(60),
     },
   },
   { why: 'new counts renew their time', later: [laterData({})], oasis: { animalsAt: at(60) } },
@@ -105,8 +106,13 @@ test('the overview lists the nearest, says why animals are unknown, and measures
   ]);
   const discoveryState = withScan(discovery, HOME, { radiusFields: 1, updatedAt: at(0) });
   const view = projectOasisRegistry({
-    ...{ oasesState, discoveryState, oasisSettings: { ...OASIS_SETTINGS, radiusFields: 2 }, nowMs: NOON },
-    ...{ animalsStaleHours: null, modelByMapId: null, rewardByMapId: { [tileAt(0, 1).mapId]: 640 } },
+    oasesState,
+    discoveryState,
+    oasisSettings: { ...OASIS_SETTINGS, radiusFields: 2 },
+    nowMs: NOON,
+    animalsStaleHours: null,
+    modelByMapId: null,
+    rewardByMapId: { [tileAt(0, 1).mapId]: 640 },
     previewSkip: ({ animals }, estimator) => ({ reward: estimator?.estimate(animals).total }),
   });
   expect([view.unoccupiedCount, view.oases.length]).toEqual([60, 50]);

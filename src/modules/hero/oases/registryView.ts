@@ -1,4 +1,5 @@
 import type { Range } from '../../../config/timing.ts';
+import { localDayKey } from '../../../utils/localDay.ts';
 import { asFiniteNumber, asText, isRecord } from '../../../utils/readers.ts';
 import { wrappedDistance } from '../../../utils/worldMap.ts';
 import type { RewardEstimator } from '../combat/reward.ts';
@@ -8,7 +9,6 @@ import type { OasisSettings } from '../settings/heroSettingsTypes.ts';
 import type { DiscoveryState } from '../state/discoveryState.ts';
 import { asCount } from '../state/heroSnapshot.ts';
 import type { OasesState, OasisRecord } from '../state/oasesState.ts';
-import { localDayKey } from '../timing/localDay.ts';
 import { BUDGET_FIELDS, remainingBudget } from './mapBudget.ts';
 import { entryOf } from './oasisRegistry.ts';
 import { isAnimalsStale, isExcludedFarmListed } from './oasisStaleness.ts';

@@ -19,7 +19,8 @@ export function createDashboardSummary(context: HeroContext, schedule: HeroSched
   let cache: { key: string; atMs: number; summary: DashboardSummary | null } | null = null;
 
   return () => {
-    const [key, atMs] = [schedule.scheduleKey(), context.now()];
+    const key = schedule.scheduleKey();
+    const atMs = context.now();
     if (cache?.key !== key || !isYoungerThan(cache.atMs, DASHBOARD_SUMMARY_CACHE_MS, atMs)) {
       cache = { key, atMs, summary: readOr(() => summarize(context, schedule), null) };
     }

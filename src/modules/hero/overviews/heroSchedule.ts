@@ -1,5 +1,6 @@
 import type { PauseReason, WorkerSchedule } from '../../../core/workerLoop.ts';
 import { toIso } from '../../../utils/isoTime.ts';
+import { localDayKey, nextLocalDayMs } from '../../../utils/localDay.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { homeReadAfterMs } from '../adventures/heroEvidence.ts';
 import { DECISION_CODE } from '../decision/decisionCodes.ts';
@@ -10,7 +11,6 @@ import { remainingBudget } from '../oases/mapBudget.ts';
 import type { HeroContext } from '../runtime/heroContext.ts';
 import { DECISION_WAIT_CODES, type DecisionPlan, type HeroPlanner } from '../runtime/planning.ts';
 import { currentAwayHintMs } from '../state/decisionState.ts';
-import { localDayKey, nextLocalDayMs } from '../timing/localDay.ts';
 import type { DecisionWait, DiscoveryWaitCode, ScheduleOverview, SchedulePause } from './overviewTypes.ts';
 
 /** When the worker acts next, by its own last word. */
@@ -39,8 +39,13 @@ const DISCOVERY_WAIT: Readonly<Record<string, DiscoveryWaitCode>> = {
 };
 
 const NOTHING_PLANNED = {
-  ...{ nextCycleAt: null, nextDecisionAt: null, nextDiscoveryAt: null },
-  ...{ discoveryAfterDecision: false, decisionWait: null, discoveryWait: null, heroAway: false },
+  nextCycleAt: null,
+  nextDecisionAt: null,
+  nextDiscoveryAt: null,
+  discoveryAfterDecision: false,
+  decisionWait: null,
+  discoveryWait: null,
+  heroAway: false,
 };
 
 const isoOrNull = (ms: number | null) => (ms === null ? null : toIso(ms));
@@ -63,7 +68,10 @@ export function createHeroSchedule(context: HeroContext, planner: HeroPlanner): 
       const pause = currentPause();
       const wakeMs = pause.pauseReason ? null : reported.wakeMs;
       return {
-        ...{ running, ...pause, busy: running && memory.cycleBusy, mapBudget: mapBudget() },
+        running,
+        ...pause,
+        busy: running && memory.cycleBusy,
+        mapBudget: mapBudget(),
         dayResetAt: toIso(nextLocalDayMs(now())),
         paused: isBotRunning() && pause.pauseReason !== null,
         ...NOTHING_PLANNED,

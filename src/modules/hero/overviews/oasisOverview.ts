@@ -28,25 +28,37 @@ export function oasisOverview(context: HeroContext): OasisOverview {
 function projectOases(context: HeroContext): OasisOverview {
   const { store, combat, memory } = context;
   const halted = memory.haltedCode;
-  const [oases, discovery] = [store.readOases(), store.readDiscovery()];
+  const oases = store.readOases();
+  const discovery = store.readDiscovery();
   if (!oases.ok) return { available: false, error: oases.error, halted };
   if (!discovery.ok) return { available: false, error: discovery.error, halted };
 
-  const [runsRead, decision] = [store.readRuns(), store.readDecision()];
+  const runsRead = store.readRuns();
+  const decision = store.readDecision();
   const runs = runsRead.ok ? runsRead.state.runs : [];
   const { heroInputs = null, lastDecision = null } = decision.ok ? decision.state : {};
   const { heroState = null, heroDetails = null } = heroInputs ?? {};
-  const [settings, nowMs, home] = [context.oasisSettings(), context.now(), resolveHome(context)];
+  const settings = context.oasisSettings();
+  const nowMs = context.now();
+  const home = resolveHome(context);
   const homeVillage = resolveHeroHomeVillage({ heroState, villages: context.getVillages() }).village;
   const { byMapId, ...estimates } = evaluateOasesForOverview({
-    ...{ heroState, heroDetails, homeVillage, runs, settings, combat },
+    heroState,
+    heroDetails,
+    homeVillage,
+    runs,
+    settings,
+    combat,
     oases: oases.state.oases,
     now: nowMs,
   });
   const source = home.isUnknown ? 'home-unknown' : 'scan-village';
 
   return {
-    ...{ available: true, error: null, halted, estimates },
+    available: true,
+    error: null,
+    halted,
+    estimates,
     discoveryCentre: { source: home.village ? 'home' : source, homeVillageId: home.village?.id ?? null },
     methodB: { lastBodyAt: asText(discovery.state.methodB?.lastBodyAt) },
     ...projectOasisRegistry({

@@ -43,7 +43,12 @@ export function adventuresOverview(context: HeroContext): AdventuresOverview {
     const { enabled: _enabled, ...settingDefaults } = HERO_DEFAULTS.features.adventures;
     const { due, code, atMs } = context.adventures.planAdventure();
     return {
-      ...{ lastRead, lastAttempt, lastTask, lastPress, away, settingDefaults },
+      lastRead,
+      lastAttempt,
+      lastTask,
+      lastPress,
+      away,
+      settingDefaults,
       staleAfterHours: ADVENTURE_READ_STALE_MS / 3_600_000,
       settings: { ...adventures },
       orderOptions: [...ADVENTURE_ORDERS],

@@ -1,8 +1,8 @@
-import { DECISION_CODE } from '../decision/decisionCodes.ts';
 import { isRanked } from '../decision/ranking.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HomeVillage } from '../heroPage/heroHome.ts';
 import { TILE_SOURCE_STOP, YIELD_CODES } from '../map/tileSource.ts';
+import { FRESH_READ_CODE } from '../oases/discoveryCodes.ts';
 import type { FreshReadState } from '../oases/freshReadState.ts';
 import { switchToHomeVillage } from '../oases/homeVillage.ts';
 import { type HoverRefreshResult, refreshOasesByHover } from '../oases/hoverRefresh.ts';
@@ -22,7 +22,7 @@ const HOVER_UNSAFE_CODES: readonly (string | null)[] = [
   TILE_SOURCE_STOP.DIALOG_NOT_CLOSED,
   TILE_SOURCE_STOP.DIALOG_STATE_UNPROVEN,
   TILE_SOURCE_STOP.HOVER_DIALOG_OPENED,
-  DECISION_CODE.OASIS_FRESHNESS_FAILED,
+  FRESH_READ_CODE.FAILED,
 ];
 
 /** The candidates of a decision, best first, each with its stored entry. */

@@ -40,7 +40,8 @@ export function hoverLogLine(targets: readonly Coordinates[], result: HoverRefre
 
 export function simulatorRunLogLine(run: SimulatorRunRecord, runIndex: number): string {
   const { verdict, reasons, game, model } = run;
-  const [head, tail] = [`simulator ${placesText(run)}:`, `run ${runIndex}/${SIM_RUNS_PER_CYCLE}`];
+  const head = `simulator ${placesText(run)}:`;
+  const tail = `run ${runIndex}/${SIM_RUNS_PER_CYCLE}`;
   if (verdict === SIM_RUN_VERDICT.REFUSED) return `${head} refused ${reasons.join(',') || 'N.A.'} | ${tail}`;
   const byGame = [
     `game attack ${shown(game?.attack)} vs defence ${shown(game?.defence)}`,

@@ -26,13 +26,9 @@ export async function runOasisDecisionTask(inputs: DecisionTaskInputs): Promise<
   const read = await readHero({ ...inputs, readWhenAway: inputs.readHeroWhenAway, reuse: inputs.reuseHero });
   if (read.kind === 'stopped') return stopDecision(inputs, { code: read.stopped, phase: read.phase });
   const news = newsOf(read, state.decisionState, inputs);
-  if (read.kind === 'read' && !read.away) return decideForHero(inputs, state, news, read);
-  return recordDecision(
-    inputs,
-    state,
-    news,
-    decide(inputs, state, { awayHint: read.kind === 'read' || read.awayHint }),
-  );
+  const isAway = read.kind === 'read' ? read.away : read.awayHint;
+  if (read.kind === 'read' && !isAway) return decideForHero(inputs, state, news, read);
+  return recordDecision(inputs, state, news, decide(inputs, state, { awayHint: isAway }));
 }
 
 async function decideForHero(
@@ -60,10 +56,18 @@ async function decideForHero(
   if (candidates.length === 0) return record(decision);
 
   const { decidedAt } = decision;
-  const readMs = Math.min(now(), (reused && timeOf(heroState.observedAt)) || now());
+  // A read that is used again has aged already.
+  const readMs = reused ? Math.min(now(), timeOf(heroState.observedAt) ?? now()) : now();
   return planSimulatorCheck(inputs, news, decision, {
-    ...{ cycleId: decidedAt, decidedAt, expiresAt: toIso(readMs + PENDING_TTL_MS), homeVillageId: home.id },
-    ...{ hero: { heroState, heroDetails }, candidates, runsUsed: 0, resimulated: false, lastRun: null },
+    cycleId: decidedAt,
+    decidedAt,
+    expiresAt: toIso(readMs + PENDING_TTL_MS),
+    homeVillageId: home.id,
+    hero: { heroState, heroDetails },
+    candidates,
+    runsUsed: 0,
+    resimulated: false,
+    lastRun: null,
   });
 
   /**
@@ -86,9 +90,18 @@ function decide(
   known: Partial<DecisionInput>,
 ): OasisDecision {
   return decideOasisRaid({
-    ...{ mode, settings, combat, runs, now: now(), autoDodge: autoDodge() },
-    ...{ oases: oasesState.oases, world: discovery.world, simulatorRuns: decisionState.simulatorRuns },
-    ...{ heroState: null, heroDetails: null, homeVillage: null },
+    mode,
+    settings,
+    combat,
+    runs,
+    now: now(),
+    autoDodge: autoDodge(),
+    oases: oasesState.oases,
+    world: discovery.world,
+    simulatorRuns: decisionState.simulatorRuns,
+    heroState: null,
+    heroDetails: null,
+    homeVillage: null,
     homeScan: known.homeVillage ? homeScanProgress(discovery, known.homeVillage) : null,
     ...known,
   });

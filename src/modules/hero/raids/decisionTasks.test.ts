@@ -29,12 +29,24 @@ function hovering(code: string | null): HoverTileSource {
 function refusal(reasonCode: string, navigationCode: string | null = null): SimulationResult {
   const presses = { combatTabClicked: false, raidClicked: false, natureClicked: false, heroClicked: false };
   return {
-    ...{ ok: false, reasonCode, stage: 'navigation', reading: null, refusal: null },
+    ok: false,
+    reasonCode,
+    stage: 'navigation',
+    reading: null,
+    refusal: null,
     evidence: {
-      ...{ stage: 'navigation', navigation: { ok: !navigationCode, code: navigationCode }, pageError: null },
-      ...{ form: { arrival: null, prepared: null, afterSimulate: null }, lock: { leftMs: null, needMs: null } },
-      ...{ attacker: null, defender: null, simulatorHeroInputs: null, simulatorHero: null, simulatorContext: null },
-      ...{ unknown: null, attackerToClear: null },
+      stage: 'navigation',
+      navigation: { ok: !navigationCode, code: navigationCode },
+      pageError: null,
+      form: { arrival: null, prepared: null, afterSimulate: null },
+      lock: { leftMs: null, needMs: null },
+      attacker: null,
+      defender: null,
+      simulatorHeroInputs: null,
+      simulatorHero: null,
+      simulatorContext: null,
+      unknown: null,
+      attackerToClear: null,
       actions: { ...presses, attackerCleared: [], defenderTyped: [], simulateClicks: 0 },
     },
   };
@@ -52,19 +64,35 @@ function fought(
   const equipment = { offBonusCalculatedText: '0.0 %', equipmentSlots: null, equipmentSelected: null };
   const ofItems = { fightingStrength: 8_350, damageReduction: 0, strengthWithoutItems: 8_100 };
   return {
-    ...{ ok: true, reasonCode: null, stage: null, refusal: null },
+    ok: true,
+    reasonCode: null,
+    stage: null,
+    refusal: null,
     evidence: {
       ...evidence,
       simulatorHeroInputs: { ...SIMULATED_HERO, strengthCalculated: 8_100, ...equipment },
       simulatorHero: { ...SIMULATED_HERO, ...ofItems, ...pageHero },
     },
     reading: {
-      ...{ movement: 'raid', heroHealthBefore: 90, heroHealthAfter: 81, heroHealthLoss: 9, heroSurvived: true },
-      ...{ attackerStrength: 8_350, defenderStrength: 1_810, attackerTribe: 3, defenderTribe: 4 },
-      ...{ defenderInitial: BEARS, defenderKilled: { u37: 8 }, defenderInitialTotal: 9, defenderKilledTotal: 8 },
+      movement: 'raid',
+      heroHealthBefore: 90,
+      heroHealthAfter: 81,
+      heroHealthLoss: 9,
+      heroSurvived: true,
+      attackerStrength: 8_350,
+      defenderStrength: 1_810,
+      attackerTribe: 3,
+      defenderTribe: 4,
+      defenderInitial: BEARS,
+      defenderKilled: { u37: 8 },
+      defenderInitialTotal: 9,
+      defenderKilledTotal: 8,
       attackerUnits: { initial: null, lost: null, wounded: null, result: null },
       rewardPerResource: { lumber: 960, clay: 960, iron: 960, crop: 960 },
-      ...{ defenderLossFraction: 0.92, rewardTotal: 3_840, observedAt: at(2), ...reading },
+      defenderLossFraction: 0.92,
+      rewardTotal: 3_840,
+      observedAt: at(2),
+      ...reading,
     },
   };
 }
@@ -91,9 +119,15 @@ function openScene(readings = [2, 3, 4, 5].map((x) => bearsAt(x)), clicks = 0) {
   store.writeDiscovery(discovery);
   const runSimulation = vi.fn(async () => refusal('HERO_SIM_DEFENDER_MISMATCH'));
   const inputs: DecisionTaskInputs & SimulationTaskInputs = {
-    ...{ store, runSimulation, mode: 'live', oasisSettings: OASIS_SETTINGS, combat: createHeroCombat() },
-    ...{ readHeroWhenAway: false, reuseHero: { ...heroInputs(), heroRead: { attemptedAt: at(0) } } },
-    ...{ hoverSource: hovering('OASIS_TILES_DONE'), animalsStaleHours: TIMING.animalsStaleHours },
+    store,
+    runSimulation,
+    mode: 'live',
+    oasisSettings: OASIS_SETTINGS,
+    combat: createHeroCombat(),
+    readHeroWhenAway: false,
+    reuseHero: { ...heroInputs(), heroRead: { attemptedAt: at(0) } },
+    hoverSource: hovering('OASIS_TILES_DONE'),
+    animalsStaleHours: TIMING.animalsStaleHours,
     villages: [{ ...buildSafeDefaultVillage(HOME.id, HOME.name), ...HOME }],
     heroPage: heroPageWith(),
     live: { gateInput: () => ARMED, sendStartBudgetMs: 90_000, timings: TIMING },
@@ -104,7 +138,9 @@ function openScene(readings = [2, 3, 4, 5].map((x) => bearsAt(x)), clicks = 0) {
   };
   const stored = () => JSON.parse(files.textOf('decision.json'));
   return {
-    ...{ store, stored, runSimulation },
+    store,
+    stored,
+    runSimulation,
     decide: (changes: Changes = {}) => runOasisDecisionTask({ ...inputs, ...changes }),
     simulate: (changes: Changes = {}) => runSimulatorCheckTask({ ...inputs, ...changes }),
     waiting: (): number[] | null => stored().preSend?.candidates.map(({ x }: { x: number }) => x) ?? null,

@@ -18,7 +18,11 @@ export function planResimulation(
   }
 
   const preSend: PreSendRecord = {
-    ...{ cycleId: simulation.cycleId, decidedAt, expiresAt, homeVillageId, hero },
+    cycleId: simulation.cycleId,
+    decidedAt,
+    expiresAt,
+    homeVillageId,
+    hero,
     candidates: [{ mapId, x, y, animals: seen.animals, animalsAt: seen.observedAt, model: simulation.model }],
     runsUsed,
     resimulated: true,

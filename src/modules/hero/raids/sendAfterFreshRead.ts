@@ -25,7 +25,13 @@ export async function sendAfterFreshRead(send: PlannedSend): Promise<SendTaskRes
   const { inputs, state, pending, home } = send;
   const { tileSource, oasisSettings, store, shouldStop, now = Date.now } = inputs;
   const read = await readFreshOasis({
-    ...{ tileSource, home, oasisSettings, state, store, now, shouldStop },
+    tileSource,
+    home,
+    oasisSettings,
+    state,
+    store,
+    now,
+    shouldStop,
     target: { mapId: pending.mapId, x: pending.x, y: pending.y },
     keepDialogOpen: (observation) => readOr(() => keepDialogForSend(send, observation), false),
   });
@@ -78,8 +84,14 @@ async function sendHeld(send: PlannedSend, { fresh }: FreshReadResult): Promise<
 function decide({ inputs, state, pending, home }: PlannedSend, read: Partial<DecisionInput>): OasisDecision {
   const { mode, oasisSettings, combat, autoDodge, now = Date.now } = inputs;
   return decideOasisRaid({
-    ...{ mode, combat, now: now(), settings: oasisSettings, autoDodge: autoDodge() },
-    ...{ ...pending.hero, simulation: pending.simulation, freshTargetMapId: pending.mapId },
+    mode,
+    combat,
+    now: now(),
+    settings: oasisSettings,
+    autoDodge: autoDodge(),
+    ...pending.hero,
+    simulation: pending.simulation,
+    freshTargetMapId: pending.mapId,
     homeVillage: home,
     homeScan: homeScanProgress(state.discovery, home),
     oases: state.oasesState.oases,

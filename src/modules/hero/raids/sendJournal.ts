@@ -2,7 +2,7 @@ import { toIso } from '../../../utils/isoTime.ts';
 import { toDryRunRecord } from '../decision/decisionRecords.ts';
 import { heroLog } from '../heroLog.ts';
 import { isSent, HERO_SEND_OUTCOME as OUTCOME } from '../send/sendResult.ts';
-import type { HeroStore } from '../state/heroStore.ts';
+import { type DecisionStore, updateDecision } from '../state/decisionUpdate.ts';
 import type { LastSendRecord } from '../state/lastSend.ts';
 import type { OasisDecision, OasisPlace } from '../state/oasisDecision.ts';
 import { type OasisRunRecord, RUN_OUTCOME } from '../state/runRecords.ts';
@@ -76,10 +76,9 @@ export function lastSendOf({ nowMs, code, target, send, blockers = [] }: SendEnd
   return { at: toIso(nowMs), code, mapId, x, y, outcome, reasonCode, blockers: [...blockers] };
 }
 
-export function recordLastSend(store: Pick<HeroStore, 'readDecision' | 'writeDecision'>, ending: SendEnding): void {
+export function recordLastSend(store: DecisionStore, ending: SendEnding): void {
   const lastSend = lastSendOf(ending);
-  const stored = store.readDecision();
-  if (!stored.ok || !store.writeDecision({ ...stored.state, lastSend }).ok) {
+  if (!updateDecision(store, { lastSend })) {
     heroLog.info(`send task result not stored: ${SEND_TASK_CODE.STATE_WRITE_FAILED}`);
   }
   const { code, mapId, x, y, blockers } = lastSend;

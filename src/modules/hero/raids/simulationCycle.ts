@@ -2,7 +2,7 @@ import { toIso } from '../../../utils/isoTime.ts';
 import { approvedSend, cycleDecision, endsTheCycle, withSimulatorRun } from '../decision/cycleRules.ts';
 import { SIM_GATE_CODE, SIM_RUN_VERDICT, SIM_RUNS_PER_CYCLE } from '../decision/decisionCodes.ts';
 import { toDryRunRecord } from '../decision/decisionRecords.ts';
-import { rejectedRun } from '../decision/simulatorRun.ts';
+import { bareRun } from '../decision/simulatorRunRecord.ts';
 import { heroLog } from '../heroLog.ts';
 import { FRESH_READ_CODE } from '../oases/discoveryCodes.ts';
 import { HERO_MODE } from '../settings/heroSettingsTypes.ts';
@@ -55,7 +55,7 @@ export function settleRun(inputs: RaidTaskInputs, turn: CycleTurn, run: Simulato
 export function endCycle(inputs: RaidTaskInputs, turn: CycleTurn | null, code: string): string {
   const at = toIso(inputs.now());
   const isCleared = updateDecision(inputs.store, { preSend: null, lastStop: { code, at, phase: 'simulator' } });
-  const run = turn && rejectedRun({ at, cycleId: turn.cycle.cycleId, candidate: turn.candidate }, [code]);
+  const run = turn && bareRun({ at, cycleId: turn.cycle.cycleId, candidate: turn.candidate }, [code]);
   const isFinished = !run || finishCycle(inputs, turn, run, () => ({ pendingSend: null })).isStored;
   heroLog.info(`simulator cycle ended: ${code}`);
   return isCleared && isFinished ? code : SIM_TASK_CODE.STATE_WRITE_FAILED;

@@ -1,7 +1,8 @@
 import { toIso } from '../../../utils/isoTime.ts';
+import { localDayKey } from '../../../utils/localDay.ts';
 import { isCandidate, isUsablePreSend } from '../decision/cycleRules.ts';
 import { DECISION_CODE, SIM_DAY_CLICKS_NEEDED, SIM_GATE_CODE, SIM_RUN_VERDICT } from '../decision/decisionCodes.ts';
-import { runOf } from '../decision/simulatorRun.ts';
+import { runOf } from '../decision/simulatorRunRecord.ts';
 import { autoDodgeReason } from '../gate/autoDodgeWindow.ts';
 import { LIVE_GATE_CODE } from '../gate/liveGate.ts';
 import { heroLog } from '../heroLog.ts';
@@ -18,7 +19,6 @@ import { updateDecision } from '../state/decisionUpdate.ts';
 import type { DiscoveryState } from '../state/discoveryState.ts';
 import type { AnimalCounts } from '../state/oasesState.ts';
 import { timeOf } from '../timing/isoTime.ts';
-import { localDayKey } from '../timing/localDay.ts';
 import { TASK_STOP } from '../timing/taskStop.ts';
 import { placesText, simulatorRunLogLine } from './decisionLog.ts';
 import type { RaidTaskInputs } from './decisionTaskTypes.ts';

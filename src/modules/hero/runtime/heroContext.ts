@@ -48,10 +48,21 @@ export function createHeroContext(surroundings: HeroSurroundings): HeroContext {
 
   return {
     ...surroundings,
-    ...{ random, now, memory, settings, oasisSettings, timing, intervalMinutes, heroReadBackoffMs, liveGateInput },
+    random,
+    now,
+    memory,
+    settings,
+    oasisSettings,
+    timing,
+    intervalMinutes,
+    heroReadBackoffMs,
+    liveGateInput,
     combat: createHeroCombat(),
     adventures: createAdventureSchedule({
-      ...{ store, memory, liveGateInput, now },
+      store,
+      memory,
+      liveGateInput,
+      now,
       getRules: () => adventureRulesOf(settings()),
       getHeroReadBackoffMs: heroReadBackoffMs,
     }),

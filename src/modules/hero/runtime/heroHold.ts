@@ -26,6 +26,8 @@ export type HeroHold = {
   shouldStop: StopCheck;
   /** Also whether he is still armed; the day's cap is the gate's, since the raid under way already counts. */
   sendShouldStop: StopCheck;
+  /** The same with the pointer on the button, where others wait their turn. */
+  lastGate: StopCheck;
 };
 
 export function beginHold(
@@ -34,9 +36,9 @@ export function beginHold(
 ): HeroHold {
   const endsAt = performance.now() + timing.sessionLockCapMs;
   const remainingMs = () => endsAt - performance.now();
+  const shouldStop = () => (context.hasHigherPriorityWaiter(priority) ? TASK_STOP.YIELDED : ownStop());
 
-  function shouldStop(): string | null {
-    if (context.hasHigherPriorityWaiter(priority)) return TASK_STOP.YIELDED;
+  function ownStop(): string | null {
     if (!context.getIsHeroEnabled() || !context.isBotRunning()) return TASK_STOP.DISABLED;
     return remainingMs() <= 0 ? TASK_STOP.SESSION_CAP : null;
   }
@@ -48,7 +50,11 @@ export function beginHold(
   }
 
   return {
-    ...{ page, timing, navigation, remainingMs, shouldStop },
+    page,
+    timing,
+    navigation,
+    remainingMs,
+    shouldStop,
     heroPage: createHeroPageAdapter(page, {
       timings: timing,
       clickVillageViewControl: navigation.clickVillageViewControl,
@@ -56,5 +62,6 @@ export function beginHold(
     activateVillage: async (village) =>
       (await navigation.activateVillageForWorker(page, village, HERO_WORKER_LABEL)) !== null,
     sendShouldStop: () => shouldStop() ?? disarmed(),
+    lastGate: () => ownStop() ?? disarmed(),
   };
 }

@@ -47,6 +47,12 @@ export function emptyHeroMemory(): HeroMemory {
   };
 }
 
+/** Only what it says of the page and of the work on it stays true on another game world. */
+export function forgetWorldIn(memory: HeroMemory): void {
+  const { cycleBusy, heroTaskInFlight, leaveFailed } = memory;
+  Object.assign(memory, emptyHeroMemory(), { cycleBusy, heroTaskInFlight, leaveFailed });
+}
+
 /** Null is a task that failed or never ran. */
 export function isInterrupted(result: HeroTaskResult | null): boolean {
   return !result || INTERRUPTED_CODES.includes(result.code);

@@ -30,13 +30,12 @@ export async function runHeroRead(
 
 export async function runAdventureStep(context: HeroContext, hold: HeroHold): Promise<HeroTaskResult> {
   const { memory } = context;
-  const { timing, remainingMs, sendShouldStop } = hold;
+  const { timing, remainingMs, sendShouldStop, lastGate } = hold;
   const startedMs = context.now();
   const settings = adventureRulesOf(context.settings());
   if (!settings.enabled) return { code: RUNTIME_CODE.ADVENTURES_OFF };
 
   const switchedOff = () => (context.settings().features.adventures.enabled ? null : RUNTIME_CODE.ADVENTURES_OFF);
-  const pressShouldStop = () => sendShouldStop() ?? switchedOff();
   const result = await runAdventureTask({
     ...listReadOptions(context, hold),
     settings,
@@ -45,7 +44,13 @@ export async function runAdventureStep(context: HeroContext, hold: HeroHold): Pr
       return { ...read, interrupted: isInterrupted(read) };
     },
     autoDodge: () => context.autoDodge(timing),
-    live: { gateInput: context.liveGateInput, remainingMs, timing, pressShouldStop },
+    live: {
+      gateInput: context.liveGateInput,
+      remainingMs,
+      timing,
+      pressShouldStop: () => sendShouldStop() ?? switchedOff(),
+      lastGate: () => lastGate() ?? switchedOff(),
+    },
     onPress(press) {
       memory.lastPressInMemory = press;
     },

@@ -59,7 +59,9 @@ export function createHeroPlanner(context: HeroContext): HeroPlanner {
   };
 
   function planDecision(): DecisionPlan {
-    const [decision, runs, oases] = [store.readDecision(), store.readRuns(), store.readOases()];
+    const decision = store.readDecision();
+    const runs = store.readRuns();
+    const oases = store.readOases();
     if (!decision.ok || !runs.ok || !oases.ok)
       return { due: false, code: DISCOVERY_CODE.STATE_UNREADABLE, waitMs: null };
     const nowMs = now();
@@ -112,7 +114,8 @@ export function createHeroPlanner(context: HeroContext): HeroPlanner {
   function prepare(): DiscoveryPreparation {
     const home = resolveHome(context);
     if (home.isUnknown) return { work: false, code: DISCOVERY_CODE.HOME_UNKNOWN };
-    const [discovery, oases] = [store.readDiscovery(), store.readOases()];
+    const discovery = store.readDiscovery();
+    const oases = store.readOases();
     if (!discovery.ok || !oases.ok) return { work: false, code: DISCOVERY_CODE.STATE_UNREADABLE };
     return prepareDiscovery({
       ...discoveryInputs(context),

@@ -63,7 +63,12 @@ function raidInputs(context: HeroContext, { heroPage, timing, shouldStop, activa
   const { store, combat, now } = context;
   const { mode, features } = context.settings();
   return {
-    ...{ heroPage, store, combat, mode, now, shouldStop },
+    heroPage,
+    store,
+    combat,
+    mode,
+    now,
+    shouldStop,
     villages: context.getVillages(),
     oasisSettings: features.oases,
     autoDodge: () => context.autoDodge(timing),

@@ -1,7 +1,7 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
-import { inTime } from '../../../utils/hand/deadline.ts';
 import { typeIntoField } from '../../../utils/hand/typing.ts';
+import { inTime } from '../../../utils/inTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import type { ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
 import { provePostConfirm, readDeparture, readPostConfirm } from '../../rallyPoint/departure.ts';

@@ -39,7 +39,14 @@ export function summarizeSimulatorEvidence(result: SimulationResult): SimulatorE
   const { navigation, form, attacker, defender, attackerToClear, lock, pageError, simulatorHero, unknown } = evidence;
   const { attackerCleared, defenderTyped, ...presses } = evidence.actions;
   return {
-    ...{ ok, reasonCode, stage, refusal, navigation, pageError, simulatorHero, unknown },
+    ok,
+    reasonCode,
+    stage,
+    refusal,
+    navigation,
+    pageError,
+    simulatorHero,
+    unknown,
     actions: { ...presses, attackerClears: attackerCleared.length, defenderTyped: defenderTyped.length },
     form: {
       arrival: form.arrival && summarizeForm(form.arrival),

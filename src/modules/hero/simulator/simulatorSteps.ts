@@ -57,7 +57,8 @@ export function lockLeftMs({ remainingMs }: Pick<SimulatorRun, 'remainingMs'>): 
 /** The clears begin only while the hold has time for all of them, and for all that follows. */
 export function proveClearsBudget(run: SimulatorRun, clears: number): void {
   if (clears === 0) return;
-  const [leftMs, needMs] = [lockLeftMs(run), simulatorClearsSegmentMs(run.timing, clears)];
+  const leftMs = lockLeftMs(run);
+  const needMs = simulatorClearsSegmentMs(run.timing, clears);
   run.evidence.lock = { leftMs, needMs };
   refuseUnless(leftMs !== null, TASK_STOP.SESSION_CAP);
   refuseUnless(leftMs >= needMs, REASON.ATTACKER_TOO_MANY);

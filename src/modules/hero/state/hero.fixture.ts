@@ -15,8 +15,15 @@ export const at = (minutes: number) => toIso(NOON + minutes * MINUTE);
 
 export function heroAt(minutes: number, changes: Partial<HeroStateSnapshot> = {}): HeroStateSnapshot {
   return {
-    ...{ status: 'home', healthPercent: 90, fightingStrength: 8_350, homeVillageId: null, homeMapId: 77_582 },
-    ...{ mounted: true, observedAt: at(minutes), sourceCode: 'attributes', ...changes },
+    status: 'home',
+    healthPercent: 90,
+    fightingStrength: 8_350,
+    homeVillageId: null,
+    homeMapId: 77_582,
+    mounted: true,
+    observedAt: at(minutes),
+    sourceCode: 'attributes',
+    ...changes,
   };
 }
 

@@ -1,6 +1,6 @@
+import { isSameLocalDay } from '../../../utils/localDay.ts';
 import { asRecord } from '../../../utils/readers.ts';
 import { timeOf } from '../timing/isoTime.ts';
-import { isSameLocalDay } from '../timing/localDay.ts';
 import type { Danger } from './adventureState.ts';
 import type { AnimalCounts } from './oasesState.ts';
 import type { DecisionHero, DecisionSimulation, Objections } from './oasisDecision.ts';

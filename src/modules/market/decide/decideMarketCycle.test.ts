@@ -13,7 +13,7 @@ import {
   sendPage,
   village,
 } from '../market.fixture.ts';
-import type { MarketplaceRead } from '../page/marketplaceRead.ts';
+import type { MarketplaceRead, MarketReadFailure } from '../page/marketplaceRead.ts';
 import { computeSendAmounts } from './amounts.ts';
 import { decideMarketCycle } from './decideMarketCycle.ts';
 import { journalEntriesFor } from './decisionEntries.ts';
@@ -101,7 +101,11 @@ test.each<[string, Changes, string | null]>([
   ['a stock five minutes old', receiver(seenAgo(5 * MINUTE)), 'plan'],
   ['an older one', receiver(seenAgo(5 * MINUTE + 1)), 'read'],
   ['its page shows enough', { pageReads: new Map([['1', present()]]) }, null],
-  ['its page failed', { pageReads: new Map([['1', { status: 'failed', reason: 'x' }]]) }, 'receiver-read-failed'],
+  [
+    'its page failed',
+    { pageReads: new Map([['1', { status: 'failed', reason: 'market-slot-failed' }]]) },
+    'receiver-read-failed',
+  ],
 ])('a receiver with %s', (_, changes, outcome) => {
   const { plans, reads, skips } = decide(changes);
   expect((plans[0] && 'plan') ?? (reads[0] && 'read') ?? skips.at(-1)?.code ?? null).toBe(outcome);
@@ -125,7 +129,7 @@ test.each<[string, Changes]>([
     },
   ],
   ['donor-gap', journal({ status: 'would-send', receiverId: '9', donorNextAllowedAt: NOW + 1 })],
-  ['read-failed', nearRead({ status: 'failed', reason: 'x' })],
+  ['read-failed', nearRead({ status: 'failed', reason: 'market-slot-failed' })],
   ['merchants-unreadable', nearRead(present(sendPage({}, { usable: null })))],
   ['no-free-merchants', nearRead(present(sendPage({}, { usable: 0 })))],
   ['capacity-unknown', nearDonor({ capacity: null })],
@@ -172,10 +176,15 @@ test.each([
 describe('the journal takes only news', () => {
   const entriesFor = (changes: Changes, earlier: MarketJournalEntry[] = [], nowMs = NOW) =>
     journalEntriesFor(decide(changes), {
-      ...{ nowMs, mode: 'dry-run', journal: earlier },
+      nowMs,
+      mode: 'dry-run',
+      journal: earlier,
       attacks: { available: true, unavailableReason: null },
     });
-  const failing = (reason: string): Changes => ({ ...receiver({}), ...nearRead({ status: 'failed', reason }) });
+  const failing = (reason: MarketReadFailure): Changes => ({
+    ...receiver({}),
+    ...nearRead({ status: 'failed', reason }),
+  });
 
   test('a plan again after half an hour, or with other thousands', () => {
     const first = entriesFor({});
@@ -186,9 +195,9 @@ describe('the journal takes only news', () => {
   });
 
   test('a skip again when its reasons change, or after anything else', () => {
-    const first = entriesFor(failing('a'));
-    expect(entriesFor(failing('a'), first)).toEqual([]);
-    expect(entriesFor(failing('b'), first)).toHaveLength(1);
-    expect(entriesFor(failing('a'), [...first, ...entriesFor({})])).toHaveLength(1);
+    const first = entriesFor(failing('market-slot-failed'));
+    expect(entriesFor(failing('market-slot-failed'), first)).toEqual([]);
+    expect(entriesFor(failing('market-page-unverified'), first)).toHaveLength(1);
+    expect(entriesFor(failing('market-slot-failed'), [...first, ...entriesFor({})])).toHaveLength(1);
   });
 });

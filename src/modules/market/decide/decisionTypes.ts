@@ -1,7 +1,7 @@
 import type { ResourceKey } from '../../../utils/resources.ts';
 import type { Coordinates } from '../../../utils/worldMap.ts';
 import type { MarketJournalEntry } from '../journal/journalEntry.ts';
-import type { PageReads } from '../page/marketplaceRead.ts';
+import type { MarketReadFailure, PageReads } from '../page/marketplaceRead.ts';
 import type { ResourceSet } from '../resourceSet.ts';
 import type { MarketSettings } from '../settings/marketFields.ts';
 import type { MarketVillageInput } from './villageInput.ts';
@@ -61,8 +61,8 @@ export type SkipDetail = {
   resource?: ResourceKey;
   required?: number;
   capacity?: number;
-  readFailureReason?: string;
-  donorReadFailures?: { donorId: string; readFailureReason: string | null }[];
+  readFailureReason?: MarketReadFailure;
+  donorReadFailures?: { donorId: string; readFailureReason: MarketReadFailure | null }[];
 };
 
 /** Why a village does not give to this receiver. */
@@ -73,8 +73,9 @@ export type DonorObstacle = {
   /** When a pause ends; null when it has no end. */
   wakeAtMs?: number | null;
   until?: number | null;
+  /** By the journal alone, even when that is past: a delivery planned just now makes the pause longer. */
   allowedAt?: number | null;
-  readFailureReason?: string;
+  readFailureReason?: MarketReadFailure;
 };
 
 /** A delivery as the journal and the status show it. */

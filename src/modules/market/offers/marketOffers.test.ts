@@ -30,16 +30,31 @@ function market() {
   const { tab, game } = fakeOfferTab();
   const journal = memoryJournal();
   const scene = {
-    ...{ isRunning: true, waiter: null as 'HIGH' | 'CRITICAL' | null, stock: PLENTY, barOf: null as string | null },
-    ...{ visits: [] as string[], alerts: [] as string[] },
+    isRunning: true,
+    waiter: null as 'HIGH' | 'CRITICAL' | null,
+    stock: PLENTY,
+    barOf: null as string | null,
+    visits: [] as string[],
+    alerts: [] as string[],
   };
   const open = async () => ({ ok: true, wayIn: 'quick-link', url: '' }) as const;
   const context: MarketContext = {
-    ...{ now: () => Date.now(), random: () => 0.5, getSettings: () => settings, getOwnVillages: () => [HOME, SECOND] },
-    ...{ isBotRunning: () => scene.isRunning, isExecutionAllowed: () => true, isMarketEnabled: () => settings.enabled },
-    ...{ hasHigherPriorityWaiter: () => scene.waiter !== null, hasCriticalWaiter: () => scene.waiter === 'CRITICAL' },
-    ...{ openOfferTab: open, openSendResources: open, noteAbsentMarketplace() {}, knownAbsentMarketplaces: () => [] },
-    ...{ publishMarketplaceRead() {}, recordActivity() {}, sendAlert: (text) => void scene.alerts.push(text) },
+    now: () => Date.now(),
+    random: () => 0.5,
+    getSettings: () => settings,
+    getOwnVillages: () => [HOME, SECOND],
+    isBotRunning: () => scene.isRunning,
+    isExecutionAllowed: () => true,
+    isMarketEnabled: () => settings.enabled,
+    hasHigherPriorityWaiter: () => scene.waiter !== null,
+    hasCriticalWaiter: () => scene.waiter === 'CRITICAL',
+    openOfferTab: open,
+    openSendResources: open,
+    noteAbsentMarketplace() {},
+    knownAbsentMarketplaces: () => [],
+    publishMarketplaceRead() {},
+    recordActivity() {},
+    sendAlert: (text) => void scene.alerts.push(text),
     async activateVillage(_, { id }) {
       game.villageId = id;
       return scene.visits.push(id) > 0;
@@ -53,8 +68,8 @@ function market() {
     vi.advanceTimersByTime(afterMs);
     const inputs = {
       rawVillages: [HOME, SECOND],
-      villages: [],
       attacks,
+      listVillages: () => [],
       retake: ({ id }: { id: string }) => village(id),
     };
     const working = createWorkingJournal(journal.store, structuredClone(journal.entries));
@@ -63,7 +78,13 @@ function market() {
     return result;
   }
   return {
-    ...{ scene, settings, tab, game, journal, pass, offers: () => offers },
+    scene,
+    settings,
+    tab,
+    game,
+    journal,
+    pass,
+    offers: () => offers,
     logged: (text: string) => lines.filter((line) => line.includes(text)),
     statuses: () => journal.entries.map(({ status }) => status),
     reason: () => offers.projectOffers().villages[0]?.rows[0]?.reason,

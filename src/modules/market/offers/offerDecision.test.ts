@@ -49,17 +49,20 @@ test.each<Case>([
   },
   {
     why: 'the threshold looks at the stock before giving',
-    ...{ has: wood(6_000), settings: THRESHOLD },
+    has: wood(6_000),
+    settings: THRESHOLD,
     is: [[1, 'below-threshold', { stock: 5_000, threshold: 6_000 }]],
   },
   {
     why: 'merchants are counted whole',
-    ...{ rows: [{ ...LUMBER, giveAmount: 1_001 }], read: offerList([], 5) },
+    rows: [{ ...LUMBER, giveAmount: 1_001 }],
+    read: offerList([], 5),
     is: [[1, 'no-merchants', { free: 2, needed: 3 }]],
   },
   {
     why: 'a later row gets what is left',
-    ...{ has: wood(7_000), rows: [LUMBER, { ...LUMBER, wantAmount: 1 }] },
+    has: wood(7_000),
+    rows: [LUMBER, { ...LUMBER, wantAmount: 1 }],
     is: [
       [3, null, null],
       [1, 'below-reserve', { stock: 3_000, give: 1_000, reserve: 3_000 }],
@@ -71,7 +74,9 @@ test.each<Case>([
 ])('$why', ({ has, rows = [LUMBER], read = offerList(), settings, is }) => {
   const villages = { 1: { give: true, receive: true, offers: true, offerTemplates: rows } };
   const decision = decideVillageOffers({
-    ...{ village: village('1', has), read, pausedRows: new Map() },
+    village: village('1', has),
+    read,
+    pausedRows: new Map(),
     settings: { ...marketDefaults(), ...settings, villages },
   });
   expect(decision.rows.map(({ planned, reason, reasonDetail }) => [planned, reason, reasonDetail])).toEqual(is);

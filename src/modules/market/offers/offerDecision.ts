@@ -68,7 +68,8 @@ export function decideVillageOffers({ village, read, settings, pausedRows }: Off
   function setAside({ giveResource, giveAmount: give }: MarketOfferTemplate, needed: number): Obstacle | null {
     if ('reason' in means) return means;
     const key = OFFER_STOCK_KEY[giveResource];
-    const [stock, reserve] = [means.stock[key], means.reserve[key]];
+    const stock = means.stock[key];
+    const reserve = means.reserve[key];
     if (stock - give < reserve) {
       return { reason: MARKET_OFFER_REASON.BELOW_RESERVE, reasonDetail: { stock, give, reserve } };
     }

@@ -3,7 +3,7 @@ import type { MarketContext, OffersHeldBack } from '../marketContext.ts';
 import { log, villageLabel } from '../marketLog.ts';
 import { formatWhyDetail } from '../why/format.ts';
 import { describeOfferRowReason, describeOfferVillageReason } from '../why/reasonTexts.ts';
-import { MARKET_OFFER_REASON } from './offerDecision.ts';
+import { MARKET_OFFER_REASON, type MarketOfferReason } from './offerDecision.ts';
 import type { RowPause } from './offerPauses.ts';
 import { describeOfferRow, hasOfferRow, isOfferGroupActive } from './offerRows.ts';
 import type { LastOfferRead, OfferDecisionRow } from './offersTypes.ts';
@@ -54,11 +54,9 @@ export function createOfferNotes({ getSettings }: Pick<MarketContext, 'getSettin
       const fullText = `${head}: every row is full (${counts}) [${ALL_ROWS_FULL}].`;
       noteOffers(`village:${id}`, isFull ? ALL_ROWS_FULL : null, fullText);
       for (const row of rows) {
-        noteOffers(
-          `row:${id}:${row.rowKey}`,
-          row.reason,
-          `${head}: ${describeUnplaced(row, pausedRows.get(row.rowKey))}`,
-        );
+        const { reason: why, rowKey } = row;
+        const text = why ? `${head}: ${describeUnplaced(row, why, pausedRows.get(rowKey))}` : '';
+        noteOffers(`row:${id}:${rowKey}`, why, text);
       }
     },
     pruneOfferNotes() {
@@ -81,9 +79,13 @@ export function createOfferNotes({ getSettings }: Pick<MarketContext, 'getSettin
 
 export const offersHead = (village: { id: string; name: string | null }): string => `${villageLabel(village)} (offers)`;
 
-function describeUnplaced({ rowKey, template, reason, reasonDetail }: OfferDecisionRow, pause?: RowPause): string {
+function describeUnplaced(
+  { rowKey, template, reasonDetail }: OfferDecisionRow,
+  reason: MarketOfferReason,
+  pause: RowPause | undefined,
+): string {
   const { numbers, detail } = pause ? pauseFigures(pause) : stockFigures(reasonDetail);
-  const why = describeOfferRowReason(reason ?? '', numbers && ` (${numbers})`);
+  const why = describeOfferRowReason(reason, numbers && ` (${numbers})`);
   return `${describeOfferRow(template)} not placed — ${why}.${formatWhyDetail({ rowKey, ...detail })}`;
 }
 

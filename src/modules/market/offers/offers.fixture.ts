@@ -5,7 +5,10 @@ import type { OfferTab } from './tab/offerTab.ts';
 import type { OfferList, OfferTabRead } from './tab/offerTabRead.ts';
 
 export const LUMBER: MarketOfferTemplate = {
-  ...{ giveResource: 'lumber', giveAmount: 1_000, wantResource: 'iron', wantAmount: 900 },
+  giveResource: 'lumber',
+  giveAmount: 1_000,
+  wantResource: 'iron',
+  wantAmount: 900,
   positions: 3,
 };
 
@@ -16,7 +19,9 @@ export const openOffer = (row = LUMBER): OpenOffer => ({
 });
 
 export const offerList = (offers: OpenOffer[] = [], available = 20, activeVillageId = '1'): OfferList => ({
-  ...{ ok: true, activeVillageId, offers },
+  ok: true,
+  activeVillageId,
+  offers,
   merchants: { available, total: 20, capacityPerMerchant: 500 },
 });
 
@@ -29,12 +34,25 @@ export function fakeOfferTab() {
     inputDisabled: false,
   });
   const emptyForm = (): OfferForm => ({
-    ...{ ok: true, give: side('lumber'), want: side('clay') },
-    ...{ maxTimeChecked: false, ownAllianceChecked: false, createDisabled: false },
+    ok: true,
+    give: side('lumber'),
+    want: side('clay'),
+    maxTimeChecked: false,
+    ownAllianceChecked: false,
+    createDisabled: false,
   });
   const game = {
-    ...{ villageId: '1', offers: [] as OpenOffer[], form: emptyForm(), isOpen: false, presses: 0, reads: 0 },
-    ...{ openButtons: 1, opens: true, cancels: true, closes: true, rowsPerPress: 1 },
+    villageId: '1',
+    offers: [] as OpenOffer[],
+    form: emptyForm(),
+    isOpen: false,
+    presses: 0,
+    reads: 0,
+    openButtons: 1,
+    opens: true,
+    cancels: true,
+    closes: true,
+    rowsPerPress: 1,
     showForm: (form: OfferForm): OfferFormRead => form,
     showList: (list: OfferList): OfferTabRead => list,
     /** The pointer has arrived on the create button. */

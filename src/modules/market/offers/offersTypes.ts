@@ -1,5 +1,8 @@
 import type { MarketOfferTemplate, MarketResource } from '../../../config/market.ts';
+import type { MarketNavigationCode } from '../page/marketNavigation.ts';
 import type { OffersMode } from '../settings/marketFields.ts';
+import type { MarketOfferReason } from './offerDecision.ts';
+import type { OfferReadFailure } from './tab/offerTabRead.ts';
 
 export type OffersPassResult = {
   requestedMode: OffersMode;
@@ -24,13 +27,20 @@ export type LastOfferRead = {
   villageId: string;
   villageName: string | null;
   readAt: number;
-  /** Why nothing was decided for the whole village. */
-  reason: string | null;
+  reason: OfferVillageReason | null;
   merchants: { available: number; total: number; capacityPerMerchant: number } | null;
   openOffers: OpenOffer[] | null;
   rows: OfferDecisionRow[];
   plannedOffers: number;
 };
+
+/** Why nothing was decided for a whole village. */
+export type OfferVillageReason =
+  | 'village-activation-failed'
+  | MarketNavigationCode
+  | OfferReadFailure
+  | 'offer-stock-unknown'
+  | 'offer-stock-bar-mismatch';
 
 export type OpenOffer = { offered: OfferGoods; wanted: OfferGoods; merchants: number | null };
 
@@ -44,6 +54,6 @@ export type OfferDecisionRow = {
   missing: number;
   planned: number;
   merchantsPerOffer: number;
-  reason: string | null;
+  reason: MarketOfferReason | null;
   reasonDetail: Record<string, number> | null;
 };

@@ -11,6 +11,7 @@ import { asResourceSet } from '../resourceSet.ts';
 import { decideVillageOffers, type OfferDecision } from './offerDecision.ts';
 import { pausedOfferRows, type RowPause, settleableAt, unsettledOffers } from './offerPauses.ts';
 import { countMatchingOffers } from './offerRows.ts';
+import type { OfferVillageReason } from './offersTypes.ts';
 import type { OfferTab } from './tab/offerTab.ts';
 import type { OfferList } from './tab/offerTabRead.ts';
 import { readSettledOfferTab } from './tab/settledRead.ts';
@@ -33,7 +34,7 @@ export type DecidedVillage = {
   decision: OfferDecision;
 };
 
-export type UndecidedVillage = { reason: string; read?: OfferList; settled?: number };
+export type UndecidedVillage = { reason: OfferVillageReason; read?: OfferList; settled?: number };
 
 export const OFFER_STOCK_BAR_MISMATCH = 'offer-stock-bar-mismatch';
 

@@ -31,7 +31,7 @@ type MarketNavigationFailure = {
 
 export type MarketWayIn = 'already-open' | 'quick-link' | 'dorf2';
 
-type MarketNavigationCode = (typeof MARKET_NAVIGATION_CODE)[keyof typeof MARKET_NAVIGATION_CODE];
+export type MarketNavigationCode = (typeof MARKET_NAVIGATION_CODE)[keyof typeof MARKET_NAVIGATION_CODE];
 
 export type MarketNavigationDeps = Pick<
   Navigation,

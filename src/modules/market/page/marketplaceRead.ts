@@ -1,6 +1,7 @@
 import type { ResourceSet } from '../resourceSet.ts';
-import type { MarketWayIn } from './marketNavigation.ts';
-import type { SendPage, SendPageMerchants } from './sendPage.ts';
+import type { MarketNavigationCode, MarketWayIn } from './marketNavigation.ts';
+import type { SendPage, SendPageMerchants, SendResourcesRead } from './sendPage.ts';
+import type { IdentityRefusal } from './sendPageIdentity.ts';
 
 /** What came of a visit to a village's marketplace. */
 export type MarketplaceRead =
@@ -10,11 +11,17 @@ export type MarketplaceRead =
 
 export type FailedMarketplaceRead = {
   status: 'failed';
-  reason: string;
+  reason: MarketReadFailure;
   renderReads?: number;
   detail?: Record<string, unknown>;
   merchants?: SendPageMerchants;
 };
+
+export type MarketReadFailure =
+  | 'village-activation-failed'
+  | MarketNavigationCode
+  | Extract<SendResourcesRead, { ok: false }>['reason']
+  | IdentityRefusal['code'];
 
 export type InterruptedMarketplaceRead = { status: 'interrupted'; stopped: boolean; renderReads: number };
 

@@ -12,16 +12,15 @@ export function collectInputs({ deps, context }: Workbench, nowMs: number): Cycl
   const rawVillages = context.getOwnVillages();
   const build = readBuildQueues(deps);
   const attacks = readIncomingAttacks(deps, nowMs);
-  const villages = rawVillages.map((village) => inputOf(village, build));
+  const inputs = new Map(rawVillages.map((village) => [village.id, inputOf(village, build)]));
 
   return {
     rawVillages,
-    villages,
     attacks,
+    listVillages: () => [...inputs.values()],
     retake(village) {
       const input = inputOf(village, readBuildQueues(deps));
-      const index = villages.findIndex(({ id }) => id === village.id);
-      if (index >= 0) villages[index] = input;
+      inputs.set(village.id, input);
       return input;
     },
   };

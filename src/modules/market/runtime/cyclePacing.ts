@@ -1,11 +1,11 @@
 import { drawShortRetryDelayMs, MAX_SHORT_YIELD_RETRIES } from '../../../core/shortRetry.ts';
 import { MINUTE_MS } from '../../../utils/durations.ts';
 import type { MarketDecision } from '../decide/decisionTypes.ts';
+import { hasUrgentStarvation } from '../decide/starvingVillages.ts';
 import type { MarketVillageInput } from '../decide/villageInput.ts';
 import type { MarketContext } from '../marketContext.ts';
 import { log } from '../marketLog.ts';
 import type { MarketCycleResult, NextCycle } from '../marketStatusTypes.ts';
-import { hasUrgentStarvation } from '../why/whyReporter.ts';
 
 /** When the next cycle comes. Quick retries are counted, so that they can't go on for ever. */
 export type CyclePacing = {

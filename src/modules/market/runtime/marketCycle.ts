@@ -69,9 +69,9 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
   ): Promise<MarketCycleResult> {
     const mode = marketMode(context);
     const inputs = collectInputs(bench, nowMs);
-    const { villages, attacks } = inputs;
+    const { attacks } = inputs;
     logAttackDataChange(attacks);
-    const cooldowns = donorCooldowns.beginCycle(villages, nowMs);
+    const cooldowns = donorCooldowns.beginCycle(inputs.listVillages(), nowMs);
     // Every call gets the needs as the cycle found them: one that an earlier call has planned must not count as new.
     const { needState } = memory;
 
@@ -83,7 +83,7 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
     const { decision, pageReads } = loop;
     const { plans, skips, reads } = decision;
     cooldowns.learnFrom(decision, pageReads);
-    if (reads.length === 0) alertStarvationWithoutDonor(decision, villages);
+    if (reads.length === 0) alertStarvationWithoutDonor(decision, inputs.listVillages());
     journal.record(journalEntriesFor(decision, { nowMs, mode, attacks, journal: journal.entries }));
 
     const { counts, attempted, gaveWay } = mode === 'live' ? await sendAll(page, plans, journal) : logDryRun(plans);
@@ -94,6 +94,7 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
     const pass = await offers.runOffersPass(page, inputs, journal, { pageUsed, forceOffersCheck });
     if (pass?.yielded) return { ...pacing.afterYield('in the offers pass'), offers: pass };
 
+    const villages = inputs.listVillages();
     const next = pacing.afterDecision(decision, villages, nowMs);
     whyReporter.report({
       decision,
@@ -120,7 +121,7 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
         observationNowMs: context.now(),
         random: context.random,
         settings: context.getSettings(),
-        villages,
+        villages: inputs.listVillages(),
         journal: journal.entries,
         pageReads: readSoFar,
         knownAbsentMarketplaces: context.knownAbsentMarketplaces(),

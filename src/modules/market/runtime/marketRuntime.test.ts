@@ -37,15 +37,22 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
     y: 0,
   }));
   const scene = {
-    ...{ visits: [] as string[], alerts: [] as string[], starving: ['1'] },
-    ...{ isRunning: true, isAllowed: true, isWanted: false },
-    ...{ shows: {} as Partial<SendPage>, attacks: {} as Partial<AttackGroupsRaw> },
+    visits: [] as string[],
+    alerts: [] as string[],
+    starving: ['1'],
+    isRunning: true,
+    isAllowed: true,
+    isWanted: false,
+    shows: {} as Partial<SendPage>,
+    attacks: {} as Partial<AttackGroupsRaw>,
   };
   const activeId = () => scene.visits.at(-1) ?? '1';
   const isStarving = (id: string) => scene.starving.includes(id);
   const stockOf = (id: string) => (isStarving(id) ? goods({ crop: 50 }) : PLENTY);
   const { form, game } = fakeSendForm((page) => ({
-    ...{ ...page, stock: stockOf(activeId()), activeVillage: { villageId: activeId(), x: null, y: null } },
+    ...page,
+    stock: stockOf(activeId()),
+    activeVillage: { villageId: activeId(), x: null, y: null },
     ...scene.shows,
   }));
   const journal = memoryJournal();
@@ -53,27 +60,31 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
   const open = async () => ({ ok: true, wayIn: 'quick-link', url: WORLD }) as const;
 
   const runtime = createMarketRuntime({
-    ...{
-      config,
-      isExecutionAllowed: () => scene.isAllowed,
-      isBotRunning: () => scene.isRunning,
-      isVillagesReady: () => true,
-      journalStore: journal.store,
-      random: () => 0,
-    },
+    config,
+    isExecutionAllowed: () => scene.isAllowed,
+    isBotRunning: () => scene.isRunning,
+    isVillagesReady: () => true,
+    journalStore: journal.store,
+    random: () => 0,
     createOffers: () => ({
-      ...{ runOffersPass: async () => null, noteOffersPass() {}, noteOutgoingForOffers() {} },
+      runOffersPass: async () => null,
+      noteOffersPass() {},
+      noteOutgoingForOffers() {},
       projectOffers: () => ({ mode: 'off', effectiveMode: 'off', villages: [], checks: [] }),
     }),
     pageLock: { withPageLock: async (work) => work(), hasWaiterAbove: () => scene.isWanted },
-    ...{ canStartPageHold: NEVER_RESERVED, async runAutonomousWorker() {}, ensureSession: async () => true },
+    canStartPageHold: NEVER_RESERVED,
+    async runAutonomousWorker() {},
+    ensureSession: async () => true,
     activateVillageForWorker: async (_, { id }) => [scene.visits.push(id)],
-    ...{ marketNavigation: { openSendResources: open, openOfferTab: open }, sendFormOn: () => form },
+    marketNavigation: { openSendResources: open, openOfferTab: open },
+    sendFormOn: () => form,
     observeLoadedVillagePage: async () => ({ villageId: activeId(), resources: stockOf(activeId()) }),
     getVillageSnapshot: (id) =>
       isStarving(id) || scene.visits.includes(id)
         ? {
-            ...{ resources: stockOf(id), observedAt: new Date().toISOString() },
+            resources: stockOf(id),
+            observedAt: new Date().toISOString(),
             capacity: { warehouse: 10_000, granary: 10_000 },
             production: { netCrop: isStarving(id) ? -100 : null, netCropObservedAt: null },
           }
@@ -83,12 +94,17 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
       queuePresentationByVillageId: {},
     }),
     getAttackGroupsRaw: () => ({
-      ...{ attacks: [], reportedVillages: [], complete: true, lastScanAt: Date.now() },
+      attacks: [],
+      reportedVillages: [],
+      complete: true,
+      lastScanAt: Date.now(),
       ...scene.attacks,
     }),
-    ...{ isAttackDetectionEnabled: () => true, readDataHub: createDataHubReader(hub).read },
+    isAttackDetectionEnabled: () => true,
+    readDataHub: createDataHubReader(hub).read,
     notify: async (text) => scene.alerts.push(text),
-    ...{ onMarketplaceRead: createDataHubPublishers(hub).publishMarketplace, onVillageVisitEnded() {} },
+    onMarketplaceRead: createDataHubPublishers(hub).publishMarketplace,
+    onVillageVisitEnded() {},
     onDeliverySent() {},
     ...changes,
   });
@@ -106,8 +122,12 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
 }
 
 const merchants = (free: number) => ({
-  ...{ available: free, usable: free, total: 5, capacityPerMerchant: 1_000 },
-  ...{ formMerchantsDenominator: free, formTotalDenominator: 0 },
+  available: free,
+  usable: free,
+  total: 5,
+  capacityPerMerchant: 1_000,
+  formMerchantsDenominator: free,
+  formTotalDenominator: 0,
 });
 
 test('a donor that was never seen gives in the cycle that first reads it', async () => {

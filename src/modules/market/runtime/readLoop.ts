@@ -2,11 +2,10 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import type { MarketDecision, MarketReadRequest } from '../decide/decisionTypes.ts';
 import type { WorkingJournal } from '../journal/workingJournal.ts';
 import type { CycleInputs } from '../marketContext.ts';
-import { log, warn } from '../marketLog.ts';
+import { log, villageLabel, warn } from '../marketLog.ts';
 import type { FailedMarketplaceRead, MarketplaceRead, PageReads } from '../page/marketplaceRead.ts';
 import { formatWhyDetail } from '../why/format.ts';
 import { describeReadFailure } from '../why/reasonTexts.ts';
-import { nameIn } from '../why/receiverReports.ts';
 import { readVillageMarketplace } from './marketplaceVisit.ts';
 import type { Workbench } from './runtimeDeps.ts';
 
@@ -37,7 +36,7 @@ export async function runReadLoop(bench: Workbench, { page, inputs, journal, dec
       return { ended: 'yielded', where: 'between page reads' };
     }
 
-    const name = nameIn(inputs.villages, village.id);
+    const name = villageLabel(village);
     const read = await readVillageMarketplace(bench, page, village, journal);
     if (read.status === 'interrupted') {
       const why = read.stopped ? 'because the bot is stopping' : 'before the page finished loading';

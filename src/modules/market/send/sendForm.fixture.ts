@@ -14,7 +14,8 @@ export function fakeSendForm(distort: (page: SendPage) => SendResourcesRead = (p
 
   const form: SendForm = {
     async read() {
-      const [x, y] = [numberIn(MARKET_SEND_SELECTORS.x), numberIn(MARKET_SEND_SELECTORS.y)];
+      const x = numberIn(MARKET_SEND_SELECTORS.x);
+      const y = numberIn(MARKET_SEND_SELECTORS.y);
       const total = totalOf(load());
       return distort(
         sendPage({

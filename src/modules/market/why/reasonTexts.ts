@@ -1,14 +1,21 @@
 import type { DonorSkipCode, ReceiverSkipCode } from '../decide/decisionTypes.ts';
+import type { MarketOfferReason } from '../offers/offerDecision.ts';
+import type { OfferVillageReason } from '../offers/offersTypes.ts';
+import type { MarketReadFailure } from '../page/marketplaceRead.ts';
 
-type Texts = Readonly<Record<string, string>>;
+type Texts<Code extends string> = Readonly<Record<Code, string>>;
 
-const READ_FAILURE_TEXT: Texts = {
+const READ_FAILURE_TEXT: Texts<MarketReadFailure> = {
   'village-activation-failed': 'could not switch to the village',
+  'no-marketplace': 'there is no Marketplace in this village',
   'market-building-view-failed': 'could not open the village buildings view',
   'market-slot-failed': 'could not open the Marketplace building',
   'market-send-tab-not-found': 'the Send resources tab was not found',
   'market-send-tab-click-failed': 'the Send resources tab did not open',
   'market-send-context-not-confirmed': 'the page that opened is not the Send resources tab',
+  'market-offer-tab-not-found': 'the Offer tab was not found',
+  'market-offer-tab-click-failed': 'the Offer tab did not open',
+  'market-offer-context-not-confirmed': 'the page that opened is not the Offer tab',
   'market-village-mismatch': 'the Marketplace page opened for another village',
   'market-navigation-unexpected-error': 'an unexpected error while opening the Marketplace',
   'send-resources-context-not-confirmed': 'the Send resources page was not recognised',
@@ -19,7 +26,7 @@ const READ_FAILURE_TEXT: Texts = {
   'market-page-stock-mismatch': 'the stock in the send form differs from the stock bar, so the page was not trusted',
 };
 
-export const RECEIVER_SKIP_TEXT: Readonly<Record<ReceiverSkipCode, string>> = {
+export const RECEIVER_SKIP_TEXT: Texts<ReceiverSkipCode> = {
   'receive-disabled': 'receiving is switched off for this village',
   'receiver-stock-unknown': 'its stock or storage capacity is unknown (no fresh village data)',
   'receiver-coordinates-unknown': 'its map coordinates are unknown',
@@ -32,7 +39,7 @@ export const RECEIVER_SKIP_TEXT: Readonly<Record<ReceiverSkipCode, string>> = {
   'no-donor': 'no donor village can give',
 };
 
-export const DONOR_SKIP_TEXT: Readonly<Record<DonorSkipCode, string>> = {
+export const DONOR_SKIP_TEXT: Texts<DonorSkipCode> = {
   'give-disabled': 'giving is switched off',
   'coordinates-unknown': 'map coordinates unknown',
   'no-marketplace': 'no Marketplace',
@@ -50,12 +57,8 @@ export const DONOR_SKIP_TEXT: Readonly<Record<DonorSkipCode, string>> = {
   'nothing-above-reserve': 'nothing above its reserve',
 };
 
-const OFFER_VILLAGE_TEXT: Texts = {
+const OFFER_VILLAGE_TEXT: Texts<OfferVillageReason> = {
   ...READ_FAILURE_TEXT,
-  'no-marketplace': 'there is no Marketplace in this village',
-  'market-offer-tab-not-found': 'the Offer tab was not found',
-  'market-offer-tab-click-failed': 'the Offer tab did not open',
-  'market-offer-context-not-confirmed': 'the page that opened is not the Offer tab',
   'offer-context-missing': 'the Offer tab was not confirmed on the page',
   'offer-evaluate-failed': 'the Offer tab could not be read',
   'offer-merchants-unreadable': 'the merchants could not be read',
@@ -67,7 +70,7 @@ const OFFER_VILLAGE_TEXT: Texts = {
   'offer-stock-bar-mismatch': 'the stock bar showed another village',
 };
 
-const OFFER_ROW_TEXT: Texts = {
+const OFFER_ROW_TEXT: Texts<MarketOfferReason> = {
   'below-reserve': 'the stock would drop below the village reserve',
   'below-threshold': 'the stock is below the warehouse threshold',
   'no-merchants': 'not enough free merchants',
@@ -78,13 +81,14 @@ const OFFER_ROW_TEXT: Texts = {
   'offer-refusal-cooldown': 'the row is paused after a refused attempt',
 };
 
-export const describeReadFailure = (code: string | undefined): string => describeCode(READ_FAILURE_TEXT, code);
+export const describeReadFailure = (code: MarketReadFailure | undefined): string =>
+  describeCode(READ_FAILURE_TEXT, code);
 
-export const describeOfferVillageReason = (code: string): string => describeCode(OFFER_VILLAGE_TEXT, code);
+export const describeOfferVillageReason = (code: OfferVillageReason): string => describeCode(OFFER_VILLAGE_TEXT, code);
 
-export const describeOfferRowReason = (code: string, numbers = ''): string =>
+export const describeOfferRowReason = (code: MarketOfferReason, numbers = ''): string =>
   describeCode(OFFER_ROW_TEXT, code, numbers);
 
-function describeCode(texts: Texts, code = 'unknown', numbers = ''): string {
-  return `${texts[code] ?? 'unknown reason'}${numbers} [${code}]`;
+function describeCode<Code extends string>(texts: Texts<Code>, code: Code | undefined, numbers = ''): string {
+  return code ? `${texts[code]}${numbers} [${code}]` : 'unknown reason [unknown]';
 }

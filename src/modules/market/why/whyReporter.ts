@@ -1,5 +1,4 @@
-import type { MarketDecision } from '../decide/decisionTypes.ts';
-import { type MarketVillageInput, starvationHoursLeft } from '../decide/villageInput.ts';
+import { listStarving } from '../decide/starvingVillages.ts';
 import { villageLabel } from '../marketLog.ts';
 import { formatDuration } from './format.ts';
 import { buildReceiverReports, describeCropEnd, type ExplainedDecision, nameIn } from './receiverReports.ts';
@@ -13,8 +12,6 @@ type ExplainedCycle = ExplainedDecision & {
   pageReadCount: number;
   nextDelayMs: number | undefined;
 };
-
-const URGENT_STARVATION_HOURS = 1;
 
 export function createMarketWhyReporter(log: (line: string) => void): MarketWhyReporter {
   const told = new Map<string, string>();
@@ -36,16 +33,6 @@ export function createMarketWhyReporter(log: (line: string) => void): MarketWhyR
   };
 }
 
-export function hasUrgentStarvation(
-  decision: MarketDecision,
-  villages: readonly MarketVillageInput[],
-  nowMs: number,
-): boolean {
-  return listStarving(decision, villages).some(
-    ({ hoursLeft, notBeforeMs }) => notBeforeMs <= nowMs && hoursLeft < URGENT_STARVATION_HOURS,
-  );
-}
-
 function buildCycleSummary(cycle: ExplainedCycle, needing: number): string {
   const { decision, villages, sent, pageReadCount, readLimit, nextDelayMs } = cycle;
   const [worst] = listStarving(decision, villages);
@@ -57,15 +44,4 @@ function buildCycleSummary(cycle: ExplainedCycle, needing: number): string {
     nextDelayMs === undefined ? 'next check at the regular interval' : `next check in ${formatDuration(nextDelayMs)}`,
   ];
   return `Cycle summary: ${parts.join('; ')}.`;
-}
-
-/** The most urgent first. */
-function listStarving({ needState }: MarketDecision, villages: readonly MarketVillageInput[]) {
-  return villages
-    .flatMap((village) => {
-      const state = needState.get(village.id);
-      const hoursLeft = starvationHoursLeft(village);
-      return state?.reason === 'starvation' && hoursLeft !== null ? { ...state, village, hoursLeft } : [];
-    })
-    .sort((a, b) => a.hoursLeft - b.hoursLeft || Number(a.village.id) - Number(b.village.id));
 }

@@ -21,7 +21,8 @@ const QUEUE_END_TOLERANCE_RATIO = 0.05;
 /** An order shows as one more row of its own, or as a queue that ends its time later. */
 export function verifyTrainingOrder(evidence: OrderEvidence): OrderVerdict {
   const { unitClass, amount, secondsPerUnit, elapsedSeconds } = evidence;
-  const [before, after] = [evidence.before.queue, evidence.after.queue];
+  const before = evidence.before.queue;
+  const after = evidence.after.queue;
   if (!before.known || !after.known) return { status: 'inconclusive', signal: null };
 
   const isOrder = (row: TrainingQueueRow) => row.cancellable && row.unitClass === unitClass && row.count === amount;

@@ -29,8 +29,15 @@ const PAUSED = { ...planned(), pausedAt: inMinutes(-5) };
 
 describe('the amount', () => {
   const REQUEST: FillRequest = {
-    ...{ queueEndSeconds: 7_200, targetSeconds: 14_400, minBatchSeconds: 1_800, unit: UNIT },
-    ...{ stock: each(9_000), amountCap: null, cropHeadroom: 30, cropFloor: 0, reserved: null },
+    queueEndSeconds: 7_200,
+    targetSeconds: 14_400,
+    minBatchSeconds: 1_800,
+    unit: UNIT,
+    stock: each(9_000),
+    amountCap: null,
+    cropHeadroom: 30,
+    cropFloor: 0,
+    reserved: null,
   };
 
   test.each<[Partial<FillRequest>, number | string, string | null]>([

@@ -50,7 +50,9 @@ function resourcesReadyInSeconds(
   let longest = 0;
   for (const slot of SLOTS) {
     const needed = units * cost[slot] + (reserved?.[slot] ?? 0);
-    const [held, rate, capacity] = [stock[slot], production[slot], maxStorage[slot]];
+    const held = stock[slot];
+    const rate = production[slot];
+    const capacity = maxStorage[slot];
     if (held === null) return null;
     if (needed <= held) continue;
     if (rate === null || rate <= 0 || capacity === null || needed > capacity) return null;

@@ -1,3 +1,5 @@
+// Only tests call this: the bot itself trains by the village cycle in `visit/`.
+
 import type { Config } from '../../../config/config.ts';
 import type { VillageRecord } from '../../../config/village.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';

@@ -1,3 +1,5 @@
+// Belongs to the single-barracks plan, which only tests call.
+
 export type TrainMaxSelectors = { field: string; row: string; link: string; candidates: readonly string[] };
 
 /** The first maximum above 0 that anything around the unit's field names; 0 when nothing does. */

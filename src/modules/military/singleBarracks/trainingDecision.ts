@@ -1,3 +1,5 @@
+// Belongs to the single-barracks plan, which only tests call.
+
 import { clamp } from '../../../utils/numbers.ts';
 import { cleanInt } from '../../../utils/text.ts';
 import { normalizeUnitId } from '../page/selectors.ts';

@@ -40,6 +40,7 @@ export async function placeOrder(
     return { ...tried, action: 'failed', reason: submission.reason, clickDispatched };
   }
 
+  // A second press that could not be made leaves the first one unproven.
   const proof = clickDispatched ? await verifySubmittedOrder(pass, order, submission.navigated) : INCONCLUSIVE;
   if (proof.status === 'confirmed') return confirm(proof);
   const isOn = pass.getIsMilitaryEnabled();

@@ -214,7 +214,8 @@ describe('a visit', () => {
   });
 
   test('takes an old net crop from the hub, or else from a resource view that has come anew', async () => {
-    const [known, unknown] = [sceneOf(), sceneOf()];
+    const known = sceneOf();
+    const unknown = sceneOf();
     known.deps.readDataHub = vi.fn().mockReturnValue({ ok: true, value: 9, ageMs: 0, source: {} });
     for (const { game, wake } of [known, unknown]) {
       game.netCropAt = inMinutes(-40);

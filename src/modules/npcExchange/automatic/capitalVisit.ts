@@ -62,14 +62,23 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
   }
 
   log.info(`Threshold reached | ${fill}`);
-  const isHungry = ((await findNetCrop(page, capitalVillageDid, deps)) ?? 0) < 0;
+  const netCrop = await findNetCrop(page, capitalVillageDid, deps);
+  const mustKeepCrop = netCrop === null || netCrop < 0;
   // The page may have been open since before the owner spent the crop; the merchant's dialog shows what is left.
-  const run = await deps.runCapitalNpcExchange(page, { isStillAllowed, dueAtCrop: dueAt, isHungry });
+  const run = await deps.runCapitalNpcExchange(page, { isStillAllowed, dueAtCrop: dueAt, mustKeepCrop });
   log.info(describeRun(run));
   const { success, step, target, originalSum, desiredResources, goldCost, goldCharged, redeemed, reason } = run;
   return {
-    ...{ success, executed: true, status: STATUS_BY_STEP[step] ?? 'failed', reason, ...seen },
-    ...{ originalSum, desiredResources, goldCost, goldCharged, redeemed },
+    success,
+    executed: true,
+    status: STATUS_BY_STEP[step] ?? 'failed',
+    reason,
+    ...seen,
+    originalSum,
+    desiredResources,
+    goldCost,
+    goldCharged,
+    redeemed,
     leftCropAtThreshold: target !== null && target.crop >= dueAt,
   };
 }

@@ -81,7 +81,8 @@ export async function readCapacity(
 
 export async function readCapitalStock(page: ReadPage): Promise<Outcome<{ stock: CapitalStock }>> {
   const found = await read(page, [STOCK_BAR_CROP_SELECTOR, STOCK_BAR_GRANARY_CAPACITY_SELECTOR]);
-  const [shownCrop, shownCapacity] = [found[STOCK_BAR_CROP_SELECTOR], found[STOCK_BAR_GRANARY_CAPACITY_SELECTOR]];
+  const shownCrop = found[STOCK_BAR_CROP_SELECTOR];
+  const shownCapacity = found[STOCK_BAR_GRANARY_CAPACITY_SELECTOR];
   if (!shownCrop) return failure(`Crop element (${STOCK_BAR_CROP_SELECTOR}) not found`);
   if (!shownCapacity) return failure(`Granary capacity element (${STOCK_BAR_GRANARY_CAPACITY_SELECTOR}) not found`);
 

@@ -20,8 +20,8 @@ export type CapitalExchangeDeps = CapitalWays & {
 type RunOptions = Asker & {
   /** With less crop than this, it is not worth the gold. */
   dueAtCrop?: number;
-  /** The capital eats more than it grows, so it must keep some crop. */
-  isHungry?: boolean;
+  /** The capital eats more crop than it grows, or may do so. */
+  mustKeepCrop?: boolean;
   /** Asked once more when the pointer rests on the button that costs gold. */
   isStillAllowed: () => boolean;
 };
@@ -32,7 +32,7 @@ export type RunCapitalNpcExchange = (page: GamePage, options: RunOptions) => Pro
 export const MODULE_DISABLED = 'npcExchange is disabled (config.npcExchange.enabled=false)';
 
 const LEAVES_NO_CROP =
-  'The capital eats more crop than it grows, and the configured distribution would leave it none; its troops would starve.';
+  'The capital eats more crop than it grows, or its balance is unknown, and the configured distribution would leave it none; its troops could starve.';
 
 export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcExchange {
   const { config, books, session, getVillagesReady } = deps;
@@ -80,14 +80,14 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
 
   async function exchangeInDialog(page: GamePage, stores: CapitalStores, options: RunOptions): Promise<Ending> {
     const { capitalVillageDid: villageId, granaryCapacity } = stores;
-    const { isStillAllowed, dueAtCrop = 0, isHungry = false, ...asker } = options;
+    const { isStillAllowed, dueAtCrop = 0, mustKeepCrop = false, ...asker } = options;
     const prepared = await prepareExchange(page, stores, config.npcExchange.targetDistribution);
     if (prepared.step !== null) return prepared;
 
     const { target, goldCost: gold } = prepared;
     const crop = prepared.originalResources?.crop ?? null;
     if (crop !== null && crop < dueAtCrop) return { ...prepared, step: 'skipped-below-threshold', goldCharged: 0 };
-    if (isHungry && target.crop === 0) {
+    if (mustKeepCrop && target.crop === 0) {
       return { ...prepared, ...failAt('calculate-target-failed', LEAVES_NO_CROP), goldCharged: 0 };
     }
     if (config.npcExchange.mode !== 'live') {

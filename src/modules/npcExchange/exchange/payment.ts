@@ -1,9 +1,8 @@
 import type { ResourceAmounts } from '../../../config/npcExchange.ts';
 import { clearActivityChange, isActivityChange } from '../../../core/activityChange.ts';
 import { recordActivity } from '../../../core/activityFeed.ts';
-import type { GoldSpendJournal } from '../../gold/goldSpendJournal.ts';
+import { type GoldSpendJournal, openJournalEntry } from '../../gold/goldSpendJournal.ts';
 import type { GoldSpendLedger } from '../../gold/goldSpendLedger.ts';
-import type { GoldSpendResult } from '../../gold/journalEntry.ts';
 import { totalOf } from '../amounts.ts';
 import type { Redeem } from '../dialog/redeem.ts';
 import { failAt, log } from './exchangeLog.ts';
@@ -12,7 +11,7 @@ import { evaluateNpcGoldBudget, type NpcBudgetDecision, type NpcBudgetQuestion }
 
 export type GoldBooks = {
   ledger: GoldSpendLedger;
-  journal: Pick<GoldSpendJournal, 'appendGoldSpendJournalEntry' | 'settleGoldSpendJournalEntry'>;
+  journal: Pick<GoldSpendJournal, 'appendGoldSpendJournalEntry'>;
   /** Null for no limit. */
   getDailyCap: () => number | null;
   getSelectedGameWorldUrl: () => string | null;
@@ -60,25 +59,24 @@ export async function payForExchange(
     return { ...failAt('ledger-write-failed', reason), goldCharged: 0 };
   }
   const what = { kind: 'npc-exchange', resources: target, total: totalOf(target) } as const;
-  const entry = { ...about, serverHost: books.getSelectedGameWorldUrl(), what };
+  const note = openJournalEntry(journal, { ...about, serverHost: books.getSelectedGameWorldUrl(), what });
   const unproven = { gold, outcome: 'outcome-not-proven', reason: 'redeem-confirmation-unknown' } as const;
-  const written = journal.appendGoldSpendJournalEntry({ ...entry, ...unproven });
-  const settle = (result: GoldSpendResult) => journal.settleGoldSpendJournalEntry(written, { ...entry, ...result });
+  note(unproven);
 
   const { outcome, reason } = await redeem();
   if (outcome === 'proven') {
-    settle({ gold, outcome: 'exchanged', reason: 'redeem-verified' });
+    note({ gold, outcome: 'exchanged', reason: 'redeem-verified' });
     log.info(`Redeemed | Gold cost: ${gold} | Spent today: ${charge.spentToday}`);
     recordActivity({ ...about, kind: 'exchangeDone', params: { gold, cropFill } });
     return { step: 'redeemed', goldCharged: gold };
   }
   if (outcome === 'unproven') {
-    settle({ ...unproven, detail: reason });
+    note({ ...unproven, detail: reason });
     log.info(`Ambiguous | Step: ${unproven.reason} | Reason: ${reason} | Charged (conservative): ${gold}`);
     return { step: unproven.reason, reason, goldCharged: gold };
   }
   const goldCharged = ledger.giveBack(charge) ? 0 : gold;
-  settle({ gold: goldCharged, outcome: 'not-spent', reason: outcome, detail: reason });
+  note({ gold: goldCharged, outcome: 'not-spent', reason: outcome, detail: reason });
   return { ...failAt(outcome === 'not-allowed' ? outcome : 'redeem', reason), goldCharged };
 }
 

@@ -64,8 +64,14 @@ const EXPECTED = {
   target,
 };
 const READY: NpcDialogState = {
-  ...{ original: amounts(0, 0, 0, 1000), originalSum: 1000, desired: target, newSum: 1000, remaining: 0 },
-  ...{ redeemButtonExists: true, redeemButtonEnabled: true, goldCost: 3 },
+  original: amounts(0, 0, 0, 1000),
+  originalSum: 1000,
+  desired: target,
+  newSum: 1000,
+  remaining: 0,
+  redeemButtonExists: true,
+  redeemButtonEnabled: true,
+  goldCost: 3,
 };
 
 test.each<[Partial<NpcDialogState & DialogExpectation>, string | number]>([

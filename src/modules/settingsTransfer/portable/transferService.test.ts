@@ -88,7 +88,8 @@ test('a token serves one apply of the last preview, in the world it was made for
   const device = createDevice();
   const tokenOf = () => succeeded(preview(device, {})).token;
   const notPending = { error: 'settings-import-not-pending' };
-  const [first, second] = [tokenOf(), tokenOf()];
+  const first = tokenOf();
+  const second = tokenOf();
   expect(device.transfer.applyImport(first)).toMatchObject(notPending);
   succeeded(device.transfer.applyImport(second));
   expect(device.transfer.applyImport(second)).toMatchObject(notPending);

@@ -38,7 +38,8 @@ function busyDevice(host = HOST): Device {
 const militaryOf = (device: Device, index = 0) => device.villages.getVillageSettingsSnapshot()[index]?.military;
 
 test('carries every shared value to a device of the same world, and nothing that is a device’s own', () => {
-  const [source, target] = [busyDevice(), createDevice()];
+  const source = busyDevice();
+  const target = createDevice();
   const { autoDodgeMode } = target.protection.effective();
   const { scheduleMode } = target.npc.getEffectiveNpcSettings();
   const payload = source.shared.buildPayload();

@@ -98,7 +98,14 @@ export function createPortableUpdateEngine(deps: PortableEngineDeps): UpdateEngi
     const record = validatePortableStagingRecord(
       {
         schemaVersion: PORTABLE_UPDATE_RECORD_SCHEMA_VERSION,
-        ...{ stageId, version, channel, platform, arch, distribution, ...artifact, targetExecutablePath },
+        stageId,
+        version,
+        channel,
+        platform,
+        arch,
+        distribution,
+        ...artifact,
+        targetExecutablePath,
         stagedAt: nowIso(),
       },
       stageId,

@@ -1,8 +1,7 @@
 import { type PageLock, pageLock } from '../../../core/pageLock.ts';
-import { systemTimers } from '../../../core/wakeableSleep.ts';
 import { createLogger } from '../../../logging/logger.ts';
+import { createAlarm } from '../../../utils/alarm.ts';
 import { CodedError, errorCode, safeErrorMessage } from '../../../utils/errors.ts';
-import { letGo } from '../../../utils/letGo.ts';
 import { asRecord, asText } from '../../../utils/readers.ts';
 import type { BackgroundControl } from '../page/backgroundControl.ts';
 
@@ -50,10 +49,10 @@ export function createPagePowerPolicy({
   idleDelayMs = DEFAULT_IDLE_DELAY_MS,
 }: PagePowerDeps): PagePowerPolicy {
   const counters: PowerCounters = { idles: 0, resumes: 0, resumeFailures: 0 };
+  const idling = createAlarm();
   let isInstalled = false;
   let isIdled = false;
   let hasTriedIdle = false;
-  let timer: NodeJS.Timeout | null = null;
 
   return Object.freeze({
     prepare,
@@ -66,7 +65,7 @@ export function createPagePowerPolicy({
     uninstall() {
       if (!isInstalled) return;
       isInstalled = false;
-      cancelTimer();
+      idling.cancel();
       lock.setPageLockHoldPreparer(null);
       lock.setPageLockIdleListener(null);
     },
@@ -76,7 +75,7 @@ export function createPagePowerPolicy({
   });
 
   async function prepare({ label }: { label: string | null }): Promise<void> {
-    cancelTimer();
+    idling.cancel();
     if (label === PAGE_IDLE_LABEL) return;
     hasTriedIdle = false;
     if (!isIdle()) return;
@@ -97,14 +96,11 @@ export function createPagePowerPolicy({
   }
 
   function onLockIdle(): void {
-    if (!mayIdle()) return;
-    cancelTimer();
-    timer = systemTimers.setTimer(() => letGo(idleNow()), idleDelayMs).unref();
+    if (mayIdle()) idling.set(idleDelayMs, idleNow);
   }
 
   /** As a holder of the lowest priority it never lands between the steps of another task. */
   async function idleNow(): Promise<void> {
-    timer = null;
     if (!mayIdle() || !isHiddenInBackground()) return;
     hasTriedIdle = true;
     try {
@@ -135,11 +131,6 @@ export function createPagePowerPolicy({
   function isHiddenInBackground(): boolean {
     const state = page.lastBackgroundState();
     return state !== null && !state.visible && state.hidden && state.keepAlive;
-  }
-
-  function cancelTimer(): void {
-    if (timer) systemTimers.clearTimer(timer);
-    timer = null;
   }
 }
 

@@ -25,7 +25,8 @@ test.each([
 
 test('attack detection is stored as off in an empty folder, and in no other', () => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
-  const [fresh, used] = [makeFolder(), makeFolder()];
+  const fresh = makeFolder();
+  const used = makeFolder();
   writeFileSync(join(used, 'state'), '');
   for (const folder of [fresh, used]) seedAndroidFirstRunDefaults(folder, () => folder);
   expect(JSON.parse(readFileSync(join(fresh, 'attackProtection.json'), 'utf8'))).toEqual({

@@ -56,6 +56,7 @@ test('takes only the end of a long log, and none beside a root that is not the a
 
 test('is not sent when the secrets can’t be named', async () => {
   expect(await askForBundle({ collectSecrets: () => JSON.parse('') })).toMatchObject({
-    ...{ ok: false, code: 'android-log-bundle-failed' },
+    ok: false,
+    code: 'android-log-bundle-failed',
   });
 });

@@ -1,6 +1,6 @@
 import { CodedError, errorCode } from '../../../utils/errors.ts';
 import type { Size } from '../../../utils/gamePage.ts';
-import { inTime } from '../../../utils/hand/deadline.ts';
+import { inTime } from '../../../utils/inTime.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import { asFiniteNumber, asText, type JsonRecord, recordOf } from '../../../utils/readers.ts';
 import type { LineTransport } from '../transport/lineTransport.ts';

@@ -1,5 +1,5 @@
 import { CodedError } from '../../../utils/errors.ts';
-import { inTime } from '../../../utils/hand/deadline.ts';
+import { inTime } from '../../../utils/inTime.ts';
 import { createListeners } from '../../../utils/listeners.ts';
 import { asText, type JsonRecord } from '../../../utils/readers.ts';
 import { PAGE_ERROR_CODE, pageClosed, timedOut } from './pageErrors.ts';
@@ -34,8 +34,16 @@ const BLANK_URL = 'about:blank';
 export function createDocumentWatch(isClosed: boolean): DocumentWatch {
   const changes = createListeners<[]>();
   let shown: ShownDocument = {
-    ...{ url: BLANK_URL, stage: 'load', isLeaving: false, isErrorPage: false },
-    ...{ documents: 0, addresses: 0, bridges: 0, hasBridge: false, failure: null, isClosed },
+    url: BLANK_URL,
+    stage: 'load',
+    isLeaving: false,
+    isErrorPage: false,
+    documents: 0,
+    addresses: 0,
+    bridges: 0,
+    hasBridge: false,
+    failure: null,
+    isClosed,
   };
 
   return {

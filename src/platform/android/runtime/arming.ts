@@ -1,5 +1,5 @@
-import { systemTimers } from '../../../core/wakeableSleep.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
+import { systemTimers } from '../../../utils/timeSource.ts';
 import type { PagePowerPolicy } from '../browser/pagePowerPolicy.ts';
 import { log } from '../log.ts';
 import type { GameLoginCredentialStore } from '../secrets/gameLoginStore.ts';

@@ -54,11 +54,13 @@ export function createGameLoginCredentialStore(
   return Object.freeze<GameLoginCredentialStore>({
     read,
     save(login) {
-      const [username, password] = [asUsername(login.username), asPassword(login.password)];
+      const username = asUsername(login.username);
+      const password = asPassword(login.password);
       if (username === null) return refusal(GAME_LOGIN_CODE.INVALID_USERNAME);
       if (password === null) return refusal(GAME_LOGIN_CODE.INVALID_PASSWORD);
       if (!canSeal(cipher)) return refusal(GAME_LOGIN_CODE.STORAGE_UNAVAILABLE);
-      const [sealedUsername, sealedPassword] = [sealText(cipher, username), sealText(cipher, password)];
+      const sealedUsername = sealText(cipher, username);
+      const sealedPassword = sealText(cipher, password);
       if (sealedUsername === null || sealedPassword === null) return refusal(GAME_LOGIN_CODE.SEAL_FAILED);
       const text = `${JSON.stringify({ ...HEADER, sealedUsername, sealedPassword }, null, 2)}\n`;
       return persist(GAME_LOGIN_CODE.SAVED, () => writeFileWhole(path(), text, { mode: 0o600 }));

@@ -1,5 +1,5 @@
 import { CodedError, safeErrorMessage } from '../../../utils/errors.ts';
-import { inTime } from '../../../utils/hand/deadline.ts';
+import { inTime } from '../../../utils/inTime.ts';
 import { letGo } from '../../../utils/letGo.ts';
 import { createListeners } from '../../../utils/listeners.ts';
 import { quietly } from '../../../utils/quietly.ts';

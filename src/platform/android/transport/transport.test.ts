@@ -68,7 +68,8 @@ test('pairs answers with requests, and gives up on one that has none', async () 
 
 test("closes once, and tells that from the page's closing", async () => {
   const { transport, sent, heard, feed } = open();
-  const [onClose, late] = [vi.fn(), vi.fn()];
+  const onClose = vi.fn();
+  const late = vi.fn();
   transport.onClose(onClose);
   feed({ type: 'event', name: 'close' });
   expect(onClose).not.toHaveBeenCalled();
@@ -109,7 +110,8 @@ test('sanitises text and bytes that are printed, once, until it is undone', () =
   const write = vi.fn((..._args: unknown[]) => true);
   const stream = { write };
   const install = () => installAndroidOutputSanitizer({ streams: [stream], sanitize: (text) => `<${text}>` });
-  const [undo, done] = [install(), vi.fn()];
+  const undo = install();
+  const done = vi.fn();
   install();
   stream.write('a');
   stream.write(Buffer.from('ä', 'latin1'), 'latin1', done);

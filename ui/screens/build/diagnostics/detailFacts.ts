@@ -109,13 +109,11 @@ export function formatBuildOpsTime(time: string | null): string {
 }
 
 function describeNextAttempt({ state, nextUsefulBuildCheckAt: checkAt }: BuildOpsCapacityDescriptor): string {
-  const statement =
-    state === 'blocked'
-      ? checkAt
-        ? 'blockedUntil'
-        : 'blockedNoTimer'
-      : state === 'ambiguous'
-        ? 'queueOccupied'
-        : state;
-  return translate(`build.ops.attempt.${statement}`, { time: formatBuildOpsTime(checkAt) });
+  const statements = {
+    available: 'available',
+    blocked: checkAt ? 'blockedUntil' : 'blockedNoTimer',
+    ambiguous: 'queueOccupied',
+    unknown: 'unknown',
+  } as const;
+  return translate(`build.ops.attempt.${statements[state]}`, { time: formatBuildOpsTime(checkAt) });
 }

@@ -25,8 +25,6 @@ import {
 
 type VillageRow = BuildOpsVillageOverviewRow & { isSelected: boolean; nextVisit: string | undefined };
 
-const byPlace = (_: unknown, index: number) => String(index);
-
 /** The technical view of building: every village in a line, and the one shown in full. */
 export function startOperations(frame: BuildFrame): (status: StatusSnapshot) => void {
   const drawVillages = createRows<VillageRow>(byId('buildOpsVillageList'), {
@@ -36,7 +34,7 @@ export function startOperations(frame: BuildFrame): (status: StatusSnapshot) => 
   const drawPrimary = createFacts('buildOpsPrimaryStatus');
   const drawNextTask = createFacts('buildOpsNextTask');
   const drawCapacity = createFacts('buildOpsCapacityPanel');
-  const drawQueue = createRows<OpsFact[]>(byId('buildOpsQueueRows'), { keyOf: byPlace, createRow: createQueueRow });
+  const drawQueue = createRows<OpsFact[]>(byId('buildOpsQueueRows'), { createRow: createQueueRow });
 
   return ({ build, villages }) => {
     const rows = getBuildOpsVillageOverviewRows(build, villages);
@@ -70,7 +68,9 @@ export function startOperations(frame: BuildFrame): (status: StatusSnapshot) => 
 
 function createVillageRow(pick: () => void) {
   const title = make('b');
-  const [enabled, room, attention] = [make('span'), make('span'), make('span')];
+  const enabled = make('span');
+  const room = make('span');
+  const attention = make('span');
   const meta = make('span', 'tl-note');
   const element = makeButton('tl-ops-village', title, enabled, room, attention, meta);
   element.addEventListener('click', pick);
@@ -111,9 +111,9 @@ function drawChip(chip: HTMLElement, text: string | null, tone: OpsTone): void {
 
 function createFacts(id: string) {
   return createRows<OpsFact>(byId(id), {
-    keyOf: byPlace,
     createRow() {
-      const [term, value] = [make('dt'), make('dd')];
+      const term = make('dt');
+      const value = make('dd');
       return {
         element: make('div', '', term, value),
         draw([label, text, tone]) {

@@ -6,7 +6,7 @@ import type {
 import type { CommandObject } from '../../../../src/control/commandObjectTypes.ts';
 import type { DirectBuildRequest } from '../../../../src/modules/economy/direct/directBuildRequest.ts';
 import { generateBuildProposalApprovalEventId } from '../../../parts/build/approvalEventId.ts';
-import { errorOf } from '../../../parts/build/errors.ts';
+import { approvalErrorOf, errorOf } from '../../../parts/build/errors.ts';
 import type { ReviewState } from '../../../parts/build/reviewBanner.ts';
 
 /** One request on its way from the preview through the approval into the bot's queue. */
@@ -91,10 +91,7 @@ export function createDirectReviews({ commands, villageId: shownVillageId, redra
     if (answer?.ok)
       change(mine, { state: 'approved', approval: { approvalRecord: answer.approvalRecord, approvalEventId } });
     else if (answer?.changed) change(mine, { state: 'changed', preview: null });
-    else {
-      const error = errorOf(answer?.blockers?.[0] ?? answer?.error, 'approve-failed');
-      change(mine, { state: 'error', error: { ...error, proposalChanged: answer?.proposalChanged === true } });
-    }
+    else change(mine, { state: 'error', error: approvalErrorOf(answer) });
   }
 
   async function queue(mine = review): Promise<void> {
@@ -141,5 +138,5 @@ function resolveReviewStateAfterPreview({ proposal }: DirectPreview): ReviewStat
 
 function toOutcome(answer: QueueProposalAnswer | null): DirectQueueOutcome {
   if (answer?.ok) return { failed: false, addedTasks: answer.addedTasks };
-  return { failed: true, code: answer?.blocker?.code ?? 'queue-failed', details: answer?.blocker?.details };
+  return { failed: true, ...errorOf(answer?.blocker, 'queue-failed') };
 }

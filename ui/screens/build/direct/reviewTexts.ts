@@ -7,9 +7,9 @@ import {
   getDirectBuildErrorTooltip,
   getDirectQueueFailureDescriptor,
   getDirectReadableErrorText,
-  INSPECTION_CODE,
 } from '../../../parts/build/errors.ts';
 import { joinFacts } from '../../../parts/format.ts';
+import { INSPECTION_MODE_REFUSAL_CODE } from '../../../shell/refusals.ts';
 import type { DirectBuildState } from './directBuild.ts';
 import type { DirectBuildReview } from './review.ts';
 
@@ -93,5 +93,9 @@ function plain(text: string): Message {
 
 function refusal({ code, details }: ProposalError, text: string): Message {
   const tooltip = getDirectBuildErrorTooltip(code, details);
-  return { text: code === INSPECTION_CODE ? translate('inspection.blocked.build') : text, tooltip, isError: true };
+  return {
+    text: code === INSPECTION_MODE_REFUSAL_CODE ? translate('inspection.blocked.build') : text,
+    tooltip,
+    isError: true,
+  };
 }

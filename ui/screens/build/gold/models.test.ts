@@ -43,9 +43,18 @@ test.each<[Partial<GoldSpendJournalEntry>, string]>([
   [{ outcome: 'not-spent', reason: 'no-marked-entry' }, 'not spent: Gold: no marked task in the construction queue'],
 ])('the journal tells %j', (changes, text) => {
   const entry: GoldSpendJournalEntry = {
-    ...{ id: '1', at: new Date(2030, 4, 14, 9, 30).toISOString(), dayKey: '2030-05-14', serverKey: 'ts1' },
-    ...{ villageId: '7', villageName: null, module: 'build', what: null, gold: 2 },
-    ...{ outcome: 'finished', reason: 'queue-finished', ...changes },
+    id: '1',
+    at: new Date(2030, 4, 14, 9, 30).toISOString(),
+    dayKey: '2030-05-14',
+    serverKey: 'ts1',
+    villageId: '7',
+    villageName: null,
+    module: 'build',
+    what: null,
+    gold: 2,
+    outcome: 'finished',
+    reason: 'queue-finished',
+    ...changes,
   };
   const village = { villageName: null, todayGoldByModule: { build: 2, npc: 0 }, recent: [entry] };
   const counters = { build: { spentToday: null, dailyCap: 50 }, npc: { spentToday: 0, dailyCap: null } };

@@ -1,9 +1,9 @@
-import { translate } from '../../../i18n/translate.ts';
 import { type GoldAnswer, loadBuildGoldSettings, toFailure } from '../../../parts/build/goldAnswer.ts';
 import { getBuildGoldVillageStatusDescriptor } from '../../../parts/build/goldStatus.ts';
-import { setAttribute, setDisabled, setHidden, setText, setTone, showText } from '../../../parts/draw.ts';
+import { markInvalid, setAttribute, setDisabled, setHidden, setText, setTone, showText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById, make } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
+import { drawSwitchWord } from '../../../parts/moduleSwitch.ts';
 import { createRows } from '../../../parts/rows.ts';
 import type { BuildFrame } from '../frame.ts';
 import { type GoldJournalRow, getBuildGoldJournalDescriptor } from './journalModel.ts';
@@ -84,8 +84,7 @@ export function startBuildGold(frame: BuildFrame) {
     renderBuildGoldJournal();
 
     if (formValues && !edited.has(enabled)) enabled.checked = formValues.enabled;
-    setText(byId('buildGoldEnabledState'), translate(enabled.checked ? 'common.on' : 'common.off'));
-    byId('buildGoldEnabledState').classList.toggle('is-on', enabled.checked);
+    drawSwitchWord(byId('buildGoldEnabledState'), enabled.checked);
     for (const field of BUILD_GOLD_SETTINGS_NUMBER_FIELDS) {
       const input = inputs[field];
       const isInvalid = message?.fields?.includes(field) === true;
@@ -93,8 +92,7 @@ export function startBuildGold(frame: BuildFrame) {
       if (isFollowing && input.value !== String(formValues[field])) input.value = String(formValues[field]);
       if (limits) setAttribute(input, 'min', String(limits[field].min));
       if (limits) setAttribute(input, 'max', String(limits[field].max));
-      input.classList.toggle('settings-input-invalid', isInvalid);
-      setAttribute(input, 'aria-invalid', isInvalid ? 'true' : null);
+      markInvalid(input, isInvalid);
     }
     for (const control of [enabled, ...Object.values(inputs), save]) setDisabled(control, !formValues || saving);
     setHidden(byId('buildGoldDirty'), edited.size === 0);

@@ -30,7 +30,11 @@ function tileOf(slotId: number, sources: Partial<TileSources> = {}, buildOff = f
   const resolve = createSlotTimings();
   const context = { villageId: '1', observedAt: new Date(READ_AT).toISOString(), buildOff };
   const all: TileSources = {
-    ...{ state, model: getDirectBuildSlotActionModel(placeOf(state)), reservations: {}, stock: STOCK, nowMs: READ_AT },
+    state,
+    model: getDirectBuildSlotActionModel(placeOf(state)),
+    reservations: {},
+    stock: STOCK,
+    nowMs: READ_AT,
     timingOf: (id, slot) => resolve(id, slot, context),
     ...sources,
   };

@@ -66,8 +66,17 @@ export function describeLevel(level: number | null, target: number | null = null
 function blankTile(slotId: number, { reservations }: TileSources): SlotTileDescriptor {
   const reservation = reservations[slotId] ?? null;
   return {
-    ...{ slotId, kind: 'unknown', name: NOT_AVAILABLE, levelText: describeLevel(null), resourceType: null },
-    ...{ timers: [], barPercent: 0, barTone: 'none', building: false, inactive: false, readiness: 'none' },
+    slotId,
+    kind: 'unknown',
+    name: NOT_AVAILABLE,
+    levelText: describeLevel(null),
+    resourceType: null,
+    timers: [],
+    barPercent: 0,
+    barTone: 'none',
+    building: false,
+    inactive: false,
+    readiness: 'none',
     reserved: reservation !== null,
     tag: reservation && { text: translate('build.page.tagQueued'), tone: 'info' },
     detailLines: getDurableReservationLines(reservation),

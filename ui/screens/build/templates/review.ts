@@ -2,7 +2,7 @@ import type { ProposalError } from '../../../../src/control/build/proposalAnswer
 import type { CommandObject } from '../../../../src/control/commandObjectTypes.ts';
 import type { BuildProposal } from '../../../../src/modules/economy/proposals/buildProposal.ts';
 import { generateBuildProposalApprovalEventId } from '../../../parts/build/approvalEventId.ts';
-import { errorOf } from '../../../parts/build/errors.ts';
+import { approvalErrorOf, errorOf } from '../../../parts/build/errors.ts';
 import type { ReviewState } from '../../../parts/build/reviewBanner.ts';
 
 /** One template on its way from the preview through the approval into the bot's queue of one village. */
@@ -106,8 +106,7 @@ export function createTemplateReviews({ commands, villageId, redraw, onReset, re
     } else if (answer?.changed) {
       change(mine, { state: 'changed', proposal: answer.newProposal ?? null });
     } else {
-      const error = errorOf(answer?.blockers?.[0] ?? answer?.error, 'approve-failed');
-      change(mine, { state: 'error', error: { ...error, proposalChanged: answer?.proposalChanged === true } });
+      change(mine, { state: 'error', error: approvalErrorOf(answer) });
     }
   }
 

@@ -1,10 +1,7 @@
 import type { ReconciledBuildState } from '../../../../src/modules/economy/village/reconciledBuildState.ts';
 import { translate } from '../../../i18n/translate.ts';
-import {
-  getDirectQueueFailureDescriptor,
-  getDirectReadableErrorText,
-  INSPECTION_CODE,
-} from '../../../parts/build/errors.ts';
+import { getDirectQueueFailureDescriptor, getDirectReadableErrorText } from '../../../parts/build/errors.ts';
+import { INSPECTION_MODE_REFUSAL_CODE } from '../../../shell/refusals.ts';
 import { getBuildSnapshotUnobservedViewPartLabels } from '../diagnostics/snapshotLines.ts';
 import type { RefreshedSnapshot } from '../refreshMessage.ts';
 import type { TemplateReview } from './review.ts';
@@ -15,7 +12,7 @@ export function getBuildProposalBannerText(
   { state, error }: TemplateReview,
   reconciledState: ReconciledBuildState | null,
 ): string {
-  if (error?.code === INSPECTION_CODE) return translate('inspection.blocked.build');
+  if (error?.code === INSPECTION_MODE_REFUSAL_CODE) return translate('inspection.blocked.build');
   const text = error && getDirectReadableErrorText(error.code, error.details, { ...error, reconciledState });
   return translate(`buildProposal.state.${state}`, { code: text ?? error?.code ?? '-' });
 }
@@ -26,7 +23,7 @@ export function getBuildProposalQueueResultText({ queueOutcome }: TemplateReview
     const already = queueOutcome.alreadyImported ? translate('buildProposal.queueResultAlready') : '';
     return translate('buildProposal.queueResultSuccess', { count: queueOutcome.addedTasks, already });
   }
-  if (queueOutcome.code === INSPECTION_CODE) return translate('inspection.blocked.build');
+  if (queueOutcome.code === INSPECTION_MODE_REFUSAL_CODE) return translate('inspection.blocked.build');
   const { recognized, text, code } = getDirectQueueFailureDescriptor(queueOutcome);
   return recognized ? text : translate('buildProposal.queueResultFailed', { code });
 }

@@ -1,10 +1,9 @@
 import { translate } from '../../../i18n/translate.ts';
 import { getCanonicalBotTaskCounts } from '../../../parts/buildTasks.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
-import { describeDashboardFarmRun, getDashboardFarmRun } from '../../../parts/farmRun.ts';
+import { describeDashboardFarmRun, describeFarmWorkerState, getDashboardFarmRun } from '../../../parts/farmRun.ts';
 import { NOTHING } from '../../../parts/format.ts';
 import { describeNpcSchedule, describeNpcSpending } from '../../../parts/npcSchedule.ts';
-import { describeFarmWorkerState } from '../../farm/model.ts';
 import { getMarketStep } from '../marketStep.ts';
 import { getDashboardMilitaryNextReason } from '../militaryReason.ts';
 import type { ModuleKey, Moment } from '../modules.ts';

@@ -40,12 +40,13 @@ export function lookAheadBuild({ status: { build, villages }, nowMs }: Moment): 
     const visit = nextVisit(build, villageId, nowMs);
     const { reason } = task.lifecycle;
     const isRunning = task.lifecycle.status === 'running';
+    const plannedAt = visit?.at ? Math.max(visit.at, pausedUntil ?? 0) : (nextWake?.at ?? null);
     const item: AheadItem = {
       module: 'build',
-      at: isRunning ? nowMs : (visit?.at && Math.max(visit.at, pausedUntil ?? 0)) || (nextWake?.at ?? null),
+      at: isRunning ? nowMs : plannedAt,
       task: summarizeTaskAction(task.action),
       village: dashboardVillageName(villages, villageId),
-      reason: reason ? describeTaskReason(reason) : visit?.reason,
+      reason: reason ? describeTaskReason(reason.code, reason.details).text : visit?.reason,
       ...judge(task, nowMs),
     };
     const isHeld = pausedUntil !== null && !isRunning && (item.verdict === 'ok' || item.verdict === 'scheduled');

@@ -1,8 +1,10 @@
 import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
-import { translate } from '../../../i18n/translate.ts';
+import { translate, translateLine } from '../../../i18n/translate.ts';
 import { formatNearTime, formatTimeOfDay, NOT_AVAILABLE } from '../../../parts/format.ts';
+import { getDashboardModuleFlags } from '../../../parts/moduleFlags.ts';
+import { describePageCoverBannerDuration } from '../../../shell/banners/pageCoverModel.ts';
 import { translateStatusValue } from '../../../shell/statusWords.ts';
-import { getDashboardModuleFlags, MODULE_KEYS, MODULES, type ModuleKey, type Moment } from '../modules.ts';
+import { MODULE_KEYS, MODULES, type ModuleKey, type Moment } from '../modules.ts';
 import { lookAheadBuild } from './build.ts';
 import { lookAheadFarm } from './farm.ts';
 import { lookAheadAttackDetection, lookAheadAutoDodge } from './guards.ts';
@@ -110,9 +112,6 @@ function describeRow(
 export function describeLookAheadIn(at: number, nowMs: number): string {
   const minutes = Math.ceil((at - nowMs) / 60_000);
   if (minutes <= 0) return translate('hero.schedule.now');
-  const time =
-    minutes < 60
-      ? translate('pageCover.banner.durationMinutes', { minutes })
-      : translate('pageCover.banner.durationHours', { hours: Math.floor(minutes / 60), minutes: minutes % 60 });
+  const time = translateLine(describePageCoverBannerDuration(minutes * 60_000));
   return translate('hero.schedule.in', { time });
 }

@@ -83,8 +83,10 @@ test('a member changes nothing, and sees his own handover', () => {
     settingsAccess: { editable: false },
   });
   expect(ready?.members[2]).toMatchObject({
-    ...{ driving: true, revoke: false },
-    ...{ radio: { disabled: true, handover: true }, settings: { disabled: true } },
+    driving: true,
+    revoke: false,
+    radio: { disabled: true, handover: true },
+    settings: { disabled: true },
   });
 });
 
@@ -100,8 +102,11 @@ test.each([
 test.each([
   { controlActive: true, mayEdit: true, on: ['AutoDodge: ON (live)'], hintKey: null, mayStopAll: true },
   {
-    ...{ controlActive: true, mayEdit: false, on: ['AutoDodge: ON (live)'] },
-    ...{ hintKey: 'workspace.readOnly.hint', mayStopAll: false },
+    controlActive: true,
+    mayEdit: false,
+    on: ['AutoDodge: ON (live)'],
+    hintKey: 'workspace.readOnly.hint',
+    mayStopAll: false,
   },
   { controlActive: false, mayEdit: null, on: ['FARM: ON'], hintKey: 'dual.operational.localOnly', mayStopAll: true },
 ])('switches, shared: $controlActive, editable: $mayEdit', ({ controlActive, mayEdit, on, ...expected }) => {
@@ -115,8 +120,10 @@ test.each([
 
 test('switches that could not be read are not shown and cannot be stopped', () => {
   expect(buildDualOperationalModel({ operational: null, own: null }, { errorCode: 'dual-timeout' })).toMatchObject({
-    ...{ modules: [], mayStopAll: false },
-    ...{ hintKey: 'dual.operational.unavailable', errorKey: 'command.refusal.sharedFailed' },
+    modules: [],
+    mayStopAll: false,
+    hintKey: 'dual.operational.unavailable',
+    errorKey: 'command.refusal.sharedFailed',
   });
 });
 

@@ -12,7 +12,8 @@ export const nameOfDevice = ({ displayName, deviceId }: Device): string => displ
 
 /** The member's name where it adds something: not beside "Ranger's PC". */
 export function dualSecondaryMemberName(memberName: string | null, deviceLabel: string): string | null {
-  const [member, device] = [comparable(memberName ?? ''), comparable(deviceLabel)];
+  const member = comparable(memberName ?? '');
+  const device = comparable(deviceLabel);
   return member.includes(device) || device.includes(member) ? null : memberName;
 }
 

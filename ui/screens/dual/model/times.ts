@@ -1,9 +1,9 @@
 import type { Line } from '../../../i18n/translate.ts';
+import { formatUtcTime } from '../../../parts/format.ts';
 
 /** In UTC, which reads the same for members in different countries. */
 export function dualTimestamp(iso: string | null): string {
-  const time = Date.parse(iso ?? '');
-  return Number.isNaN(time) ? '-' : `${new Date(time).toISOString().slice(0, 16).replace('T', ' ')} UTC`;
+  return formatUtcTime(iso) ?? '-';
 }
 
 export function dualRelativeTime(iso: string | null, nowMs: number): Line | null {

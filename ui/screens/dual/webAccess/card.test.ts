@@ -13,7 +13,8 @@ const TOTP = { available: true, enrolled: true, pending: false, confirmedAt: nul
 const OVERVIEW = {
   credential: { enabled: true, username: 'alice', updatedAt: null },
   switches: { viewEnabled: true, controlEnabled: true, revision: 1, updatedAt: null },
-  ...{ activeSessions: 2, pendingApprovals: 0 },
+  activeSessions: 2,
+  pendingApprovals: 0,
 };
 
 function openCard(targets: Parameters<typeof createCommandObject>[0]) {

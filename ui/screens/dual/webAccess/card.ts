@@ -15,8 +15,11 @@ const element = (name: string) => byId(`webAccess${name}`);
 
 /** Signing in from a browser. The account's screen tells the card who looks, and when to load. */
 export function startWebAccessCard(commands: CardDeps['commands'], isBlocked: CardDeps['isBlocked']) {
-  const [username, password, repeat] = [input('Username'), input('Password'), input('PasswordRepeat')];
-  const [view, control] = [input('ViewSwitch'), input('ControlSwitch')];
+  const username = input('Username');
+  const password = input('Password');
+  const repeat = input('PasswordRepeat');
+  const view = input('ViewSwitch');
+  const control = input('ControlSwitch');
   const core = createCardCore({
     commands,
     isBlocked,
@@ -110,7 +113,9 @@ export function startWebAccessCard(commands: CardDeps['commands'], isBlocked: Ca
     return createRows<CardModel['approvals'][number]>(element('Approvals'), {
       keyOf: ({ id }) => id,
       createRow({ id }) {
-        const [label, note, review] = [make('div', 'is-default'), make('div', 'tl-note'), makeButton('tl-btn')];
+        const label = make('div', 'is-default');
+        const note = make('div', 'tl-note');
+        const review = makeButton('tl-btn');
         review.addEventListener('click', () => letGo(signIn.review(id)));
         return {
           element: make('div', 'tl-list-row', make('div', '', label, note), review),
@@ -130,7 +135,8 @@ export function startWebAccessCard(commands: CardDeps['commands'], isBlocked: Ca
     return createRows<CardModel['sessions'][number]>(element('Sessions'), {
       keyOf: ({ id }) => id,
       createRow() {
-        const [label, note] = [make('div', 'is-default'), make('div', 'tl-note')];
+        const label = make('div', 'is-default');
+        const note = make('div', 'tl-note');
         return {
           element: make('div', 'tl-list-row', make('div', '', label, note)),
           draw({ browserLabel, createdAt, lastSeenAt, expiresAt }) {

@@ -1,7 +1,7 @@
 import type { WebAccessOverview } from '../../../../src/modules/controlPlane/answers/webAccess.ts';
 import type { Line } from '../../../i18n/translate.ts';
 import type { Page } from '../../../shell/page.ts';
-import { callDualBridge } from '../bridge.ts';
+import { callDualBridge, DUAL_VIEW_LIFECYCLE_TIMEOUT_MS, DUAL_VIEW_TIMEOUT_MS } from '../bridge.ts';
 import { createInitialState, type Revealed, type Viewer, withDeadlines } from './model.ts';
 import { CANCELLED, SERVER_UNSUPPORTED } from './problems.ts';
 
@@ -21,9 +21,9 @@ export type CardDeps = {
 
 export type CardCore = ReturnType<typeof createCardCore>;
 
-export const BRIDGE_TIMEOUT_MS = 20_000;
+export const BRIDGE_TIMEOUT_MS = DUAL_VIEW_TIMEOUT_MS;
 /** These wait for a person at a dialog. */
-export const CONFIRM_TIMEOUT_MS = 240_000;
+export const CONFIRM_TIMEOUT_MS = DUAL_VIEW_LIFECYCLE_TIMEOUT_MS;
 export const REVIEW_TIMEOUT_MS = 360_000;
 
 /** What the card knows, how it learns it, and the one action at a time that may change it. */
@@ -37,7 +37,14 @@ export function createCardCore({ commands, isBlocked, render, onOverview }: Card
   const isHeld = () => isBusy || isBlocked();
 
   return {
-    ...{ commands, state, render, load, reveal, isHeld, runAlone, runAction },
+    commands,
+    state,
+    render,
+    load,
+    reveal,
+    isHeld,
+    runAlone,
+    runAction,
     isBusy: () => isBusy,
     viewer: () => viewer,
     revealed: () => revealed,
@@ -66,14 +73,13 @@ export function createCardCore({ commands, isBlocked, render, onOverview }: Card
   async function load(): Promise<void> {
     if (!viewer) return;
     const sequence = ++loadSequence;
-    const read = <Answer extends object>(call: () => Promise<Answer>) => callDualBridge(call, BRIDGE_TIMEOUT_MS);
     const [overview, approvals, sessions, relay, members, totp] = await Promise.all([
-      read(commands.getWebAccess),
-      read(commands.getWebAccessApprovals),
-      read(commands.getWebAccessSessions),
-      read(commands.getWebRelayStatus),
-      viewer.role === 'OWNER' ? read(commands.getWebAccessMembers) : null,
-      read(commands.getWebTotpStatus),
+      callDualBridge(commands.getWebAccess),
+      callDualBridge(commands.getWebAccessApprovals),
+      callDualBridge(commands.getWebAccessSessions),
+      callDualBridge(commands.getWebRelayStatus),
+      viewer.role === 'OWNER' ? callDualBridge(commands.getWebAccessMembers) : null,
+      callDualBridge(commands.getWebTotpStatus),
     ]);
     if (sequence !== loadSequence) return;
 

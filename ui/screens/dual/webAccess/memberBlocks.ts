@@ -37,7 +37,8 @@ function describeGrants(held: readonly string[]): string {
 }
 
 function createMemberRow(memberId: string, { edit, save, signOut, resetTotp }: MemberActions): Row<ShownMember> {
-  const [name, facts] = [make('h4'), make('p', 'tl-note')];
+  const name = make('h4');
+  const facts = make('p', 'tl-note');
   const unsaved = worded(make('p', 'is-warning'), 'web.members.unsaved');
   const access = checkRow('tl-switch', 'web.members.access', (enabled) => edit(memberId, () => ({ enabled })));
   const presets = PRESET_ORDER.map((preset) => ({

@@ -46,8 +46,16 @@ const TYPED_CODE_MAX_LENGTH = 32;
 
 export function createInitialState(): CardState {
   return {
-    ...{ loaded: false, webAccess: null, approvals: [], sessions: [], members: null, memberDrafts: new Map() },
-    ...{ errorCode: null, loadErrorCode: null, notice: null, relay: null },
+    loaded: false,
+    webAccess: null,
+    approvals: [],
+    sessions: [],
+    members: null,
+    memberDrafts: new Map(),
+    errorCode: null,
+    loadErrorCode: null,
+    notice: null,
+    relay: null,
     totp: { status: null, loadErrorCode: null, errorCode: null, notice: null },
   };
 }
@@ -91,7 +99,12 @@ export function buildModel(state: CardState, viewer: Viewer, nowMs: number) {
   const known = enabled ? 'enabled' : 'disabled';
   const unknown = state.loaded ? 'unknown' : 'loading';
   return {
-    ...{ unsupported, overview, owner, enabled, viewEnabled, memberAccess },
+    unsupported,
+    overview,
+    owner,
+    enabled,
+    viewEnabled,
+    memberAccess,
     statusKey: `web.status.${unsupported ? 'serverUnsupported' : overview ? known : unknown}` as const,
     controlEnabled: viewEnabled && overview.switches.controlEnabled,
     errorKey: errorCode ? problemKey(errorCode) : null,

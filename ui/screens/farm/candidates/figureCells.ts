@@ -6,7 +6,8 @@ import type { Figures } from './rowModel.ts';
 
 /** The cells of distance, population and growth, for a player's row or a village's. */
 export function createFigureCells(columns: readonly GrowthColumn[]) {
-  const [fields, origin] = [make('span'), make('span', 'tl-cell-sub')];
+  const fields = make('span');
+  const origin = make('span', 'tl-cell-sub');
   const distance = make('td', 'tl-num', fields, origin);
   const population = make('td', 'tl-num');
   const deltas = columns.map(() => make('td'));

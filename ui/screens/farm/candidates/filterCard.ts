@@ -1,5 +1,5 @@
 import { createChoices } from '../../../parts/choices.ts';
-import { setAttribute, setDisabled, setHidden } from '../../../parts/draw.ts';
+import { markInvalid, setAttribute, setDisabled, setHidden } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById, selectById } from '../../../parts/elements.ts';
 import { type FarmCandidatesForm, getFarmCandidatesInvalidFields, MEASURE_CUSTOM } from './filterForm.ts';
 import type { CandidatesModel } from './model.ts';
@@ -18,15 +18,18 @@ export function startFilterCard(form: FarmCandidatesForm, onEdit: () => void): (
     ['inactive', buttonById('farmCandidatesScopeInactive')],
     ['all', buttonById('farmCandidatesScopeAll')],
   ] as const;
-  const [minDays, measure] = [selectById('farmCandidatesMinDays'), selectById('farmCandidatesMeasureFrom')];
+  const minDays = selectById('farmCandidatesMinDays');
+  const measure = selectById('farmCandidatesMeasureFrom');
   const selects = [
     ['minDays', minDays],
     ['measure', measure],
     ['sortBy', selectById('farmCandidatesSortBy')],
   ] as const;
   const withoutAlliance = inputById('farmCandidatesWithoutAlliance');
-  const [customFields, daysNote] = [byId('farmCandidatesCustomFields'), byId('farmCandidatesDaysNote')];
-  const [drawMinDays, drawMeasure] = [createChoices(minDays), createChoices(measure)];
+  const customFields = byId('farmCandidatesCustomFields');
+  const daysNote = byId('farmCandidatesDaysNote');
+  const drawMinDays = createChoices(minDays);
+  const drawMeasure = createChoices(measure);
   const edit = (change: Partial<FarmCandidatesForm>) => {
     Object.assign(form, change);
     onEdit();
@@ -46,10 +49,7 @@ export function startFilterCard(form: FarmCandidatesForm, onEdit: () => void): (
 
   return (model) => {
     const invalid = getFarmCandidatesInvalidFields(form);
-    for (const [field, input] of inputs) {
-      input.classList.toggle('settings-input-invalid', invalid.includes(field));
-      setAttribute(input, 'aria-invalid', String(invalid.includes(field)));
-    }
+    for (const [field, input] of inputs) markInvalid(input, invalid.includes(field));
     for (const [scope, button] of scopes) setAttribute(button, 'aria-pressed', String(scope === form.playerScope));
     drawMeasure(model.measureOptions, form.measure);
     drawMinDays(model.minDaysOptions, form.minDays);

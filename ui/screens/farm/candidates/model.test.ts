@@ -33,7 +33,12 @@ function modelOf({ data, response = dataOf(), nowMs = NOON, form = formWith({}),
   const times = { lastCheckedAt: null, lastSuccessAt: null, lastRegisteredAt: null, cachedReceivedAt: null };
   return buildFarmCandidatesModel({
     result: { view, data: { host: HOST, state: 'ok', reason: null, refreshing: false, ...times, ...data } },
-    ...{ form, loading: false, loadFailed: false, expanded: new Set([21]), visibleCount: 200, ...state },
+    form,
+    loading: false,
+    loadFailed: false,
+    expanded: new Set([21]),
+    visibleCount: 200,
+    ...state,
   });
 }
 

@@ -3,6 +3,7 @@ import type { InactiveFinderView } from '../../../../src/modules/farm/inactive/f
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import type { Choice } from '../../../parts/choices.ts';
+import { formatUtcTime } from '../../../parts/format.ts';
 import {
   type FarmCandidatesForm,
   MEASURE_CUSTOM,
@@ -10,7 +11,7 @@ import {
   MEASURE_VILLAGE_PREFIX,
   MIN_DAYS_OPTIONS,
 } from './filterForm.ts';
-import { describeDataNotices, describeHistoryNotice, formatUtcTime, type Notice } from './notices.ts';
+import { describeDataNotices, describeHistoryNotice, type Notice } from './notices.ts';
 import { buildFarmCandidatesRow, type PlayerRow } from './rowModel.ts';
 
 export type CandidatesState = {

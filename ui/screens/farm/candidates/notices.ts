@@ -2,6 +2,7 @@ import type { InactiveFinderAnswer } from '../../../../src/control/inactiveFinde
 import type { InactiveFinderView } from '../../../../src/modules/farm/inactive/finderTypes.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { type TextValues, translate } from '../../../i18n/translate.ts';
+import { formatUtcTime } from '../../../parts/format.ts';
 
 export type Notice = { tone: 'info' | 'warning' | 'error'; text: string };
 
@@ -23,16 +24,11 @@ export function describeDataNotices(answer: InactiveFinderAnswer, loadFailed: bo
 /** When the filter asks for more days than were ever seen, the day from which it can find anybody. */
 export function describeHistoryNotice(view: InactiveFinderView): Notice | null {
   const { daysFilterTooHigh, historyDays: days, snapshots, filters } = view;
-  const [since, min] = [snapshots.at(-1)?.day, filters.minDaysWithoutGrowth];
+  const since = snapshots.at(-1)?.day;
+  const min = filters.minDaysWithoutGrowth;
   if (!daysFilterTooHigh || days === null || !since) return null;
   const from = new Date(Date.parse(since) + min * DAY_MS).toISOString().slice(0, 10);
   return notice('info', 'historyTooShort', { days, since, min, from });
-}
-
-/** The snapshots' days are UTC's, so their times are too. */
-export function formatUtcTime(iso: string | null): string | null {
-  const time = new Date(iso ?? Number.NaN);
-  return Number.isNaN(time.getTime()) ? null : `${time.toISOString().slice(0, 16).replace('T', ' ')} UTC`;
 }
 
 function dataNotice({ data, view }: InactiveFinderAnswer): Notice | null {

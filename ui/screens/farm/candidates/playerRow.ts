@@ -8,8 +8,11 @@ import type { PlayerRow } from './rowModel.ts';
 
 export function createPlayerRow(uid: number, columns: readonly GrowthColumn[], toggle: () => void): Row<PlayerRow> {
   const opener = makeButton('tl-candidate-opener');
-  const [name, villageCount] = [make('span', 'tl-cell-name'), make('span', 'tl-cell-sub')];
-  const [alliance, days, status] = [make('td'), make('td', 'tl-num'), make('span')];
+  const name = make('span', 'tl-cell-name');
+  const villageCount = make('span', 'tl-cell-sub');
+  const alliance = make('td');
+  const days = make('td', 'tl-num');
+  const status = make('span');
   const figures = createFigureCells(columns);
   const who = make('td', 'tl-candidate-name', name, villageCount);
   const element = make('tr', '', make('td', '', opener), figures.distance, who, alliance, ...figures.history);

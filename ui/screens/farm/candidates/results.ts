@@ -6,13 +6,16 @@ import type { Notice } from './notices.ts';
 
 /** Answers what draws the lines around the table. */
 export function createResultLines(): (model: CandidatesModel, actionStatus: string) => void {
-  const [counts, hidden] = [byId('farmCandidatesCounts'), byId('farmCandidatesHidden')];
-  const [lastUpdate, refreshing] = [byId('farmCandidatesLastUpdate'), byId('farmCandidatesRefreshing')];
-  const [message, tableCard] = [byId('farmCandidatesMessage'), byId('farmCandidatesTableCard')];
-  const [more, showMore] = [byId('farmCandidatesMore'), byId('farmCandidatesShowMore')];
+  const counts = byId('farmCandidatesCounts');
+  const hidden = byId('farmCandidatesHidden');
+  const lastUpdate = byId('farmCandidatesLastUpdate');
+  const refreshing = byId('farmCandidatesRefreshing');
+  const message = byId('farmCandidatesMessage');
+  const tableCard = byId('farmCandidatesTableCard');
+  const more = byId('farmCandidatesMore');
+  const showMore = byId('farmCandidatesShowMore');
   const actionLine = byId('farmCandidatesActionStatus');
   const drawNotices = createRows<Notice>(byId('farmCandidatesNotices'), {
-    keyOf: (_, index) => String(index),
     createRow() {
       const element = make('p');
       return {

@@ -30,7 +30,11 @@ export type PlayerRow = Figures &
 export function buildFarmCandidatesRow(row: InactiveFinderRow, expanded: boolean): PlayerRow {
   const { uid, name, villageCount } = row;
   return {
-    ...{ uid, name, villageCount, expanded, ...figuresOf(row) },
+    uid,
+    name,
+    villageCount,
+    expanded,
+    ...figuresOf(row),
     allianceTag: row.allianceTag.trim(),
     daysText: textOf(row.daysWithoutGrowth),
     status: describeStatus(row),
@@ -41,7 +45,12 @@ export function buildFarmCandidatesRow(row: InactiveFinderRow, expanded: boolean
 function buildVillageRow(village: FinderVillageEntry): VillageRow {
   const { vid, name, isCapital, x, y } = village;
   return {
-    ...{ vid, name, isCapital, x, y, ...figuresOf(village) },
+    vid,
+    name,
+    isCapital,
+    x,
+    y,
+    ...figuresOf(village),
     coordinatesText: `${x}|${y}`,
     scoutSourceVillageId: village.measuredFrom.villageId,
   };

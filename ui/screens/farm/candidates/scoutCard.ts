@@ -5,7 +5,7 @@ import type {
 } from '../../../../src/modules/farm/scout/scoutSettings.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { setAttribute, setClassName, setHidden, setText } from '../../../parts/draw.ts';
+import { markInvalid, setClassName, setHidden, setText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import type { Page } from '../../../shell/page.ts';
@@ -22,7 +22,8 @@ const SAVED = 'farm.scout.settings.saved';
 /** How full the scout queue is, and its settings. The back end judges what is typed. */
 export function startScoutCard({ commands }: Page, scouting: Scouting) {
   const fields = FIELD_IDS.map(([name, id]) => ({ name, input: inputById(id), errorLine: byId(`${id}Error`) }));
-  const [summary, statusLine] = [byId('farmScoutQueueSummary'), byId('farmScoutSettingsStatus')];
+  const summary = byId('farmScoutQueueSummary');
+  const statusLine = byId('farmScoutSettingsStatus');
   const unsaved = byId('farmScoutSettingsDirty');
   let stored: ScoutSettings | null = null;
   let limits: ScoutSettingsLimits | null = null;
@@ -69,8 +70,7 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
     for (const { name, input, errorLine } of fields) {
       const error = describeFarmScoutSettingsError(name, errors, limits);
       setText(errorLine, error);
-      setAttribute(input, 'aria-invalid', String(error !== ''));
-      input.classList.toggle('settings-input-invalid', error !== '');
+      markInvalid(input, error !== '');
     }
     setHidden(unsaved, !fields.some(({ name, input }) => stored && input.value !== String(stored[name])));
     setClassName(statusLine, status === SAVED ? 'tl-success' : 'tl-error');

@@ -10,7 +10,8 @@ const FIXED_COLUMNS = 6;
 
 /** Mission and number of scouts, for the villages of one player. What is entered goes into the form. */
 export function createScoutControlsRow(uid: number, form: ScoutRowForm, growthColumns: number): Row<void> {
-  const [title, hint] = [make('span', 'tl-label'), make('span', 'tl-note')];
+  const title = make('span', 'tl-label');
+  const hint = make('span', 'tl-note');
   const mission = make('select', 'tl-input');
   const count = Object.assign(make('input', 'tl-input tl-input--num'), { type: 'number', min: '1', value: form.count });
   const cell = make('td', '', make('div', '', title, mission, count, hint));

@@ -31,8 +31,12 @@ const SCOUT_STATUS_POLL_MS = 3_000;
 export function startCandidatesTab(page: Page): CandidatesTab {
   const { commands } = page;
   const state: CandidatesState = {
-    ...{ result: null, form: createFarmCandidatesForm(), loading: false, loadFailed: false },
-    ...{ expanded: new Set(), visibleCount: PAGE_SIZE },
+    result: null,
+    form: createFarmCandidatesForm(),
+    loading: false,
+    loadFailed: false,
+    expanded: new Set(),
+    visibleCount: PAGE_SIZE,
   };
   const scouting = createScouting(page, draw);
   const scoutCard = startScoutCard(page, scouting);

@@ -18,7 +18,6 @@ type Line = { key: string; player: PlayerRow; create(): Row<PlayerRow> };
 /** Rows stay from one load to the next, so that what the owner is typing under a player does too. */
 export function createCandidatesTable(actions: TableActions, scouting: Scouting): (model: CandidatesModel) => void {
   const drawHeadings = createRows<Heading>(byId('farmCandidatesHeadings'), {
-    keyOf: (_, index) => String(index),
     createRow: createHeading,
   });
   const drawLines = createRows<Line>(byId('farmCandidatesRows'), {

@@ -29,10 +29,14 @@ export function createVillageRow(
     button.addEventListener('click', () => letGo(actions[action](village)));
     return button;
   };
-  const [open, copy] = [buttonFor('open', 'tl-btn--link'), buttonFor('copy', 'tl-btn--link')];
+  const open = buttonFor('open', 'tl-btn--link');
+  const copy = buttonFor('copy', 'tl-btn--link');
   const scout = buttonFor('scout', 'tl-btn--sm');
-  const [name, capital, place] = [make('span'), make('span', 'tl-badge tl-badge--gold'), make('span', 'tl-cell-sub')];
-  const [chips, error] = [make('div', 'tl-scout-chips'), make('p', 'tl-error')];
+  const name = make('span');
+  const capital = make('span', 'tl-badge tl-badge--gold');
+  const place = make('span', 'tl-cell-sub');
+  const chips = make('div', 'tl-scout-chips');
+  const error = make('p', 'tl-error');
   const drawChips = createRows<ScoutChip>(chips, { keyOf: ({ id }) => id, createRow: createChip });
   const figures = createFigureCells(columns);
   const who = make('td', 'tl-candidate-name', name, ' ', capital, place);
@@ -64,7 +68,8 @@ export function createVillageRow(
   };
 
   function createChip({ id }: ScoutChip): Row<ScoutChip> {
-    const [badge, cancel] = [make('span'), makeButton('tl-btn tl-btn--link')];
+    const badge = make('span');
+    const cancel = makeButton('tl-btn tl-btn--link');
     cancel.addEventListener('click', () => letGo(scouting.cancel(id)));
     return {
       element: make('p', '', badge, cancel),

@@ -1,9 +1,10 @@
 import type { AdventuresOverview } from '../../../../src/modules/hero/overviews/overviewTypes.ts';
 import type { AdventureRow } from '../../../../src/modules/hero/state/adventureState.ts';
 import { translate } from '../../../i18n/translate.ts';
+import { formatDurationHms } from '../../../parts/build/formats.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import { NOT_AVAILABLE } from '../../../parts/format.ts';
-import { formatDuration, formatHeroAge, heroCodeText, isCode, type Panel, secondsTo, timeOf, timeTo } from './texts.ts';
+import { formatHeroAge, heroCodeText, isCode, type Panel, secondsTo, timeOf, timeTo } from './texts.ts';
 
 type Adventures = Extract<AdventuresOverview, { available: true }>;
 
@@ -36,7 +37,7 @@ function describeAdventure(row: AdventureRow): string[] {
   return [
     row.placeLabel?.trim() || row.place,
     translate('hero.table.distanceValue', { value: Math.round(row.distance * 10) / 10 }),
-    formatDuration(row.travelingDurationSeconds),
+    formatDurationHms(row.travelingDurationSeconds),
     translate(`hero.adventures.danger.${row.danger}`),
     translate(row.exploreEnabled ? 'hero.adventures.explore.enabled' : 'hero.adventures.explore.disabled'),
   ];

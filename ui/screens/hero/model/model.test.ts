@@ -81,7 +81,13 @@ test.each<[Partial<HeroOverview['schedule']>, string, string, string]>([
 
 test('the oases, and why a send did not leave', () => {
   const lastSend = {
-    ...{ at: iso(-120), code: 'HERO_SEND_BLOCKED', mapId: 1, x: 1, y: 1, outcome: null, reasonCode: null },
+    at: iso(-120),
+    code: 'HERO_SEND_BLOCKED',
+    mapId: 1,
+    x: 1,
+    y: 1,
+    outcome: null,
+    reasonCode: null,
     blockers: ['OASIS_FARM_LIST_UNKNOWN'],
   };
   const shown = project({ decision: { ...BASE.decision, decision: { ...BASE.decision.decision, lastSend } } });
@@ -100,8 +106,15 @@ test.each([
   [0, 'Skipped: hero is not at home (0 min ago)'],
 ])('the last adventure, with a task %i s from now', (taskAt, text) => {
   const lastPress: AdventurePress = {
-    ...{ at: iso(-60), outcome: 'started', number: 41, rowIndex: 0, place: 'forest', danger: 'normal' },
-    ...{ durationSeconds: 150, durationText: '', arrivalAt: iso(90) },
+    at: iso(-60),
+    outcome: 'started',
+    number: 41,
+    rowIndex: 0,
+    place: 'forest',
+    danger: 'normal',
+    durationSeconds: 150,
+    durationText: '',
+    arrivalAt: iso(90),
   };
   const reasons = ['HERO_NOT_HOME', 'two words'];
   const lastTask = { at: iso(taskAt), outcome: 'skipped' as const, code: '', reasons, number: null };
@@ -111,9 +124,16 @@ test.each([
 
 describe('the forms', () => {
   const TYPED = {
-    ...{ excludeFarmListOases: true, avoidAutoDodgeWindows: false, radiusFields: '07', minWinMargin: ' 1,3' },
-    ...{ skipRecentOwnRaidHours: '0', minExpectedRewardResources: '1000000', minHealthPercent: '60' },
-    ...{ maxPredictedLossPoints: '20', minHealthAfterPercent: '40', maxSendsPerDay: '0' },
+    excludeFarmListOases: true,
+    avoidAutoDodgeWindows: false,
+    radiusFields: '07',
+    minWinMargin: ' 1,3',
+    skipRecentOwnRaidHours: '0',
+    minExpectedRewardResources: '1000000',
+    minHealthPercent: '60',
+    maxPredictedLossPoints: '20',
+    minHealthAfterPercent: '40',
+    maxSendsPerDay: '0',
   };
   const read = (changes: object, pair: [string, string] = ['20', '20']) =>
     readDecisionForm(

@@ -25,27 +25,36 @@ const WAITS = {
 } as const;
 
 export function projectSchedule(schedule: ScheduleOverview | undefined, nowMs: number): Panel {
-  if (!schedule) return panel(translate('hero.schedule.notRunning'));
-  const { pauseReason, busy, nextCycleAt, decisionWait, discoveryWait } = schedule;
+  if (!schedule) {
+    return {
+      values: {
+        ScheduleWorker: translate('hero.schedule.notRunning'),
+        ScheduleDecision: NOT_AVAILABLE,
+        ScheduleDiscovery: NOT_AVAILABLE,
+        ScheduleMapBudget: NOT_AVAILABLE,
+      },
+      notes: { ScheduleHeroAway: null },
+    };
+  }
+  const { running, pauseReason, busy, nextCycleAt, decisionWait, discoveryWait } = schedule;
   const reset = timeTo(schedule.dayResetAt, nowMs);
   const heldBy = pauseReason
     ? translate(PAUSES[pauseReason] ?? 'hero.schedule.paused', { time: timeTo(schedule.resumeAt, nowMs) })
     : busy && translate('hero.schedule.busy');
-  const firstCycle = translate('hero.schedule.firstCycle');
-  const worker = heldBy || (findDue(nextCycleAt) ?? firstCycle);
-  const budget = describeBudget(schedule.mapBudget, reset);
-  if (!schedule.running || pauseReason || !nextCycleAt) {
-    return panel(worker, heldBy || firstCycle, heldBy || firstCycle, budget);
-  }
-
+  const waiting = heldBy || translate('hero.schedule.firstCycle');
+  const isPlanned = running && !pauseReason && nextCycleAt !== null;
   const discoveryCode = discoveryWait?.code ?? (schedule.discoveryAfterDecision ? 'after-decision' : 'unknown');
-  return panel(
-    worker,
-    findDue(schedule.nextDecisionAt) ?? translate(WAITS[decisionWait?.code ?? 'unknown'], { ...decisionWait, reset }),
-    findDue(schedule.nextDiscoveryAt) ?? translate(WAITS[discoveryCode], { reset }),
-    budget,
-    schedule.heroAway,
-  );
+  const decision = translate(WAITS[decisionWait?.code ?? 'unknown'], { ...decisionWait, reset });
+  const discovery = translate(WAITS[discoveryCode], { reset });
+  return {
+    values: {
+      ScheduleWorker: heldBy || (findDue(nextCycleAt) ?? waiting),
+      ScheduleDecision: isPlanned ? (findDue(schedule.nextDecisionAt) ?? decision) : waiting,
+      ScheduleDiscovery: isPlanned ? (findDue(schedule.nextDiscoveryAt) ?? discovery) : waiting,
+      ScheduleMapBudget: describeBudget(schedule.mapBudget, reset),
+    },
+    notes: { ScheduleHeroAway: isPlanned && schedule.heroAway ? translate('hero.schedule.heroAway') : null },
+  };
 
   function findDue(time: string | null): string | null {
     const seconds = secondsTo(time, nowMs);
@@ -58,17 +67,4 @@ function describeBudget(budget: ScheduleOverview['mapBudget'], reset: string): s
   if (!budget) return translate('hero.schedule.mapBudgetUnknown', { reset });
   const { spent, ...counts } = budget;
   return translate(spent ? 'hero.schedule.mapBudgetSpent' : 'hero.schedule.mapBudget', { ...counts, reset });
-}
-
-function panel(
-  ScheduleWorker: string,
-  ScheduleDecision = NOT_AVAILABLE,
-  ScheduleDiscovery = NOT_AVAILABLE,
-  ScheduleMapBudget = NOT_AVAILABLE,
-  isAway = false,
-): Panel {
-  return {
-    values: { ScheduleWorker, ScheduleDecision, ScheduleDiscovery, ScheduleMapBudget },
-    notes: { ScheduleHeroAway: isAway ? translate('hero.schedule.heroAway') : null },
-  };
 }

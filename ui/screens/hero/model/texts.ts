@@ -1,6 +1,7 @@
 import type { Section } from '../../../../src/modules/hero/overviews/overviewTypes.ts';
 import type { ReasonDetail } from '../../../../src/modules/hero/state/oasisDecision.ts';
 import { translate } from '../../../i18n/translate.ts';
+import { formatDurationHms } from '../../../parts/build/formats.ts';
 import { joinFacts, NOT_AVAILABLE } from '../../../parts/format.ts';
 import { findHeroCodeText } from '../../../parts/heroCodes.ts';
 
@@ -46,14 +47,7 @@ export function secondsTo(time: Time, nowMs: number): number | null {
 /** 1:02:05, or 1:05 within the hour. */
 export function timeTo(time: Time, nowMs: number): string {
   const seconds = secondsTo(time, nowMs);
-  return seconds === null ? NOT_AVAILABLE : formatDuration(seconds).replace(/^(00:)?0?/, '');
-}
-
-/** 01:02:05 */
-export function formatDuration(seconds: number): string {
-  return [seconds / 3600, (seconds / 60) % 60, seconds % 60]
-    .map((part) => String(Math.floor(part)).padStart(2, '0'))
-    .join(':');
+  return seconds === null ? NOT_AVAILABLE : formatDurationHms(seconds).replace(/^(00:)?0?/, '');
 }
 
 export function heroEstimateText(value: number | null | undefined, suffix = ''): string {

@@ -1,10 +1,11 @@
 import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
-import { getLanguage, translate } from '../../../i18n/translate.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { createChoices } from '../../../parts/choices.ts';
 import { showText } from '../../../parts/draw.ts';
 import { buttonById, byId, selectById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { createRows } from '../../../parts/rows.ts';
+import { whenChanged } from '../../../parts/whenChanged.ts';
 import type { Page } from '../../../shell/page.ts';
 import { createEventRow, type ShownEvent, type Wording } from './eventRow.ts';
 import { listVillageOptions, nameDays } from './eventTexts.ts';
@@ -46,11 +47,15 @@ export function startEventsJournal({ commands, activity }: Page): EventsJournal 
   const filters = createFilterChoice(pageStorage());
   /** Another one for other villages or another language: every text is then written anew. */
   let wording: Wording = { villages: [] };
-  let drawnFor = '';
   let isVisible = false;
   /** How many came in above what the owner reads. */
   let newCount = 0;
   let rowCount = ROWS_AT_ONCE;
+
+  const reword = whenChanged((villages: Wording['villages']) => {
+    wording = { villages };
+    draw();
+  });
 
   activity.onChange((snapshot) => {
     const added = journal.applySnapshot(snapshot).filter((event) => matchesFilters(event, filters.current()));
@@ -80,12 +85,7 @@ export function startEventsJournal({ commands, activity }: Page): EventsJournal 
 
   return {
     render(status) {
-      const villages = (status?.villages ?? []).map(({ id, name }) => ({ id, name }));
-      const wanted = JSON.stringify([getLanguage(), villages]);
-      if (wanted === drawnFor) return;
-      drawnFor = wanted;
-      wording = { villages };
-      draw();
+      reword((status?.villages ?? []).map(({ id, name }) => ({ id, name })));
     },
     enter({ isOpening }) {
       filters.enter({ isOpening });

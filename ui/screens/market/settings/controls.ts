@@ -17,7 +17,6 @@ export function makeCheckbox(id: string, className: string, change: (isOn: boole
 
 export function createErrorList(list: HTMLElement): (lines: readonly string[]) => void {
   const draw = createRows<string>(list, {
-    keyOf: (_, index) => String(index),
     createRow() {
       const element = make('li', 'tl-error');
       return { element, draw: (line) => setText(element, line) };

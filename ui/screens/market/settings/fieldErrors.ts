@@ -102,7 +102,8 @@ function describeFieldError(field: string, error: string, limits: Limits, messag
   };
 
   function explain(): Line | string {
-    const [key, bounds] = [RANGE_ERROR_KEYS[error], limits[field]];
+    const key = RANGE_ERROR_KEYS[error];
+    const bounds = limits[field];
     if (key) return { key };
     if (bounds && error === `invalid-${field}`) return { key: 'market.errors.bounds', values: bounds };
     if (villageId) return { key: 'market.errors.village' };

@@ -1,9 +1,8 @@
 import { translate } from '../../../i18n/translate.ts';
 import { createChoices } from '../../../parts/choices.ts';
-import { setAttribute, setDisabled, setText, setTitle } from '../../../parts/draw.ts';
+import { markInvalid, setAttribute, setDisabled, setText, setTitle } from '../../../parts/draw.ts';
 import { make } from '../../../parts/elements.ts';
 import type { Row } from '../../../parts/rows.ts';
-import { markInvalid } from '../../../parts/settingsForm.ts';
 import { resourceName } from '../status/words.ts';
 import { createErrorList, makeAction } from './controls.ts';
 import { describeRowErrors, type MarketFieldError } from './fieldErrors.ts';
@@ -32,8 +31,11 @@ export function createOfferRow(villageId: string, index: number, { edit, remove 
     wantAmount: makeNumber('market-offer-amount', OFFER_LIMITS.maxAmount),
     positions: makeNumber('market-offer-positions', OFFER_LIMITS.maxPositions),
   };
-  const [drawGiven, drawWanted] = [createChoices(inputs.giveResource), createChoices(inputs.wantResource)];
-  const [give, want, positions] = [make('span', 'tl-label'), make('span', 'tl-label'), make('span', 'tl-label')];
+  const drawGiven = createChoices(inputs.giveResource);
+  const drawWanted = createChoices(inputs.wantResource);
+  const give = make('span', 'tl-label');
+  const want = make('span', 'tl-label');
+  const positions = make('span', 'tl-label');
   const removal = makeAction(`marketOfferRemove-${villageId}-${index}`, 'tl-btn--link market-offer-remove', remove);
   const errorList = make('ul', 'market-offer-row-errors');
   const drawErrors = createErrorList(errorList);

@@ -3,10 +3,10 @@ import type { SettingsAnswer } from '../../../../src/control/settings/settingsAn
 import type { OffersProjection } from '../../../../src/modules/market/offers/offersTypes.ts';
 import type { MarketSettings } from '../../../../src/modules/market/settings/marketFields.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { setDisabled, showText } from '../../../parts/draw.ts';
+import { markInvalid, setDisabled, showText } from '../../../parts/draw.ts';
 import { byId, inputById } from '../../../parts/elements.ts';
 import { MARKET_ERROR_TEXTS } from '../../../parts/marketSwitch.ts';
-import { createSettingsForm, markInvalid, type SettingsForm } from '../../../parts/settingsForm.ts';
+import { createSettingsForm, type SettingsForm } from '../../../parts/settingsForm.ts';
 import type { Page } from '../../../shell/page.ts';
 import { createErrorList } from './controls.ts';
 import { describeFieldErrors, fieldErrorText, type MarketFieldError } from './fieldErrors.ts';

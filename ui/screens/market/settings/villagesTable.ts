@@ -1,8 +1,7 @@
 import { translate } from '../../../i18n/translate.ts';
-import { setAttribute, setDisabled, setHidden, setText } from '../../../parts/draw.ts';
+import { markInvalid, setAttribute, setDisabled, setHidden, setText } from '../../../parts/draw.ts';
 import { byId, make } from '../../../parts/elements.ts';
 import { createRows } from '../../../parts/rows.ts';
-import { markInvalid } from '../../../parts/settingsForm.ts';
 import { makeCheckbox } from './controls.ts';
 import { VILLAGE_SWITCHES, type Village, type VillageSwitch, villageName } from './formModel.ts';
 

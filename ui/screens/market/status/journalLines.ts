@@ -3,11 +3,10 @@ import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import { fieldsOf, filledText } from '../../../parts/fields.ts';
-import { NOTHING } from '../../../parts/format.ts';
+import { formatClock, NOTHING } from '../../../parts/format.ts';
 import { type BadgeTone, badge, type Fact, fact, type ListRow } from './listRow.ts';
 import {
   codeText,
-  formatClock,
   formatOfferTemplate,
   formatResources,
   type Moment,
@@ -39,31 +38,31 @@ export function describeJournalEntry(entry: MarketJournalEntry, moment: Moment):
     status: status ?? '',
     mark: isUnverified(entry) ? 'unverified' : null,
     facts: [
-      ...fact('time', formatClock(entry.createdAt, moment.nowMs)),
+      fact('time', formatClock(entry.createdAt, moment.nowMs)),
       badge(status ? TONES[status] : 'neutral', findCodeText('market.journal.status.', status) ?? NOTHING),
-      ...fact('mode', modeText(entry.mode ?? 'dry-run')),
+      fact('mode', modeText(entry.mode ?? 'dry-run')),
       ...(status?.includes('offer') ? offerFacts(entry, moment) : transferFacts(entry, moment)),
-      ...fact('hint', timeText('market.journal.wakeHint', entry.wakeAtMs, moment)),
+      fact('hint', timeText('market.journal.wakeHint', entry.wakeAtMs, moment)),
     ],
   };
 }
 
-function transferFacts(entry: MarketJournalEntry, moment: Moment): Fact[] {
+function transferFacts(entry: MarketJournalEntry, moment: Moment): ListRow['facts'] {
   const { status } = entry;
   const code = journalEntryCode(entry);
   const donor = nameOrId(moment, entry.donorId, entry.donorName);
   const hasLeft = status === 'sent' || status === 'unverified';
   return [
-    ...fact('route', routeText(donor, nameOrId(moment, entry.receiverId, entry.receiverName))),
-    ...fact('resources', status !== 'skipped' && formatResources(entry.resources)),
-    ...fact('reason', needText(entry.reason)),
-    ...fact('code', code && codeText(code), code),
-    ...readFailureFacts(entry, moment),
-    ...fact('time', hasLeft && timeText('market.deliveries.arrival', entry.arrivalAtMs, moment)),
+    fact('route', routeText(donor, nameOrId(moment, entry.receiverId, entry.receiverName))),
+    fact('resources', status !== 'skipped' && formatResources(entry.resources)),
+    fact('reason', needText(entry.reason)),
+    fact('code', code && codeText(code), code),
+    readFailureFact(entry, moment),
+    fact('time', hasLeft && timeText('market.deliveries.arrival', entry.arrivalAtMs, moment)),
   ];
 }
 
-function offerFacts(entry: MarketJournalEntry, moment: Moment): Fact[] {
+function offerFacts(entry: MarketJournalEntry, moment: Moment): ListRow['facts'] {
   const { giveResource, giveAmount, wantResource, wantAmount, positions, count, afterCount } = entry;
   const isRow = giveResource && giveAmount && wantResource && wantAmount;
   const offer = isRow ? formatOfferTemplate({ giveResource, giveAmount, wantResource, wantAmount }) : null;
@@ -72,14 +71,14 @@ function offerFacts(entry: MarketJournalEntry, moment: Moment): Fact[] {
   const code = journalEntryCode(entry);
   const mismatch = filledText(entry.mismatch);
   return [
-    ...fact('route', nameOrId(moment, entry.villageId, entry.villageName) ?? NOTHING),
-    ...fact('resources', offer && count && count > 1 ? `${count} × ${offer}` : offer),
-    ...fact('reason', isCounted && translate('market.offers.journal.open', { open, positions })),
-    ...fact('code', code && offerCodeText(code), mismatch ? `${code} (${mismatch})` : code),
+    fact('route', nameOrId(moment, entry.villageId, entry.villageName) ?? NOTHING),
+    fact('resources', offer && count && count > 1 ? `${count} × ${offer}` : offer),
+    fact('reason', isCounted && translate('market.offers.journal.open', { open, positions })),
+    fact('code', code && offerCodeText(code), mismatch ? `${code} (${mismatch})` : code),
   ];
 }
 
-function readFailureFacts({ detail }: MarketJournalEntry, moment: Moment): Fact[] {
+function readFailureFact({ detail }: MarketJournalEntry, moment: Moment): Fact | null {
   const listed: unknown[] = Array.isArray(detail?.donorReadFailures) ? detail.donorReadFailures : [];
   const failures = listed
     .map(fieldsOf)

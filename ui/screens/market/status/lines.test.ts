@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { MarketJournalEntry } from '../../../../src/modules/market/journal/journalEntry.ts';
 import type { OffersProjection } from '../../../../src/modules/market/offers/offersTypes.ts';
+import { formatClock } from '../../../parts/format.ts';
 import { offersRead, WOOD_FOR_CROP } from '../../../preview/market.ts';
 import { NEW_OFFER_TEMPLATE } from '../settings/offerDrafts.ts';
 import { describeJournalEntry } from './journalLines.ts';
@@ -8,7 +9,6 @@ import type { ListRow } from './listRow.ts';
 import { describeOfferGroupStatus, describeOfferNextCheck } from './offerLines.ts';
 import { describeMarketState, describeRunNowOutcome } from './stateLines.ts';
 import { describeStarvation } from './transferLines.ts';
-import { formatClock } from './words.ts';
 
 const NOW = new Date(2026, 11, 26, 12).getTime();
 const HOUR = 3_600_000;
@@ -20,7 +20,7 @@ const SEND = {
   resources: { wood: 0, clay: 1200, iron: 0, crop: 3 },
 };
 const OFFER = { ...WOOD_FOR_CROP, villageId: '1', openCount: 1 };
-const textOf = ({ facts }: ListRow) => facts.map(({ text }) => text).join(' | ');
+const textOf = ({ facts }: ListRow) => facts.flatMap((one) => one?.text ?? []).join(' | ');
 
 test('a time has its day once it is a day away', () => {
   expect([23.99, 24, -25].map((hours) => formatClock(NOW + hours * HOUR, NOW))).toEqual([
@@ -41,7 +41,11 @@ test.each<[MarketJournalEntry, string]>([
   ],
   [
     {
-      ...{ receiverId: '2', receiverName: 'South', status: 'skipped', code: 'no-donor', wakeAtMs: NOW + HOUR },
+      receiverId: '2',
+      receiverName: 'South',
+      status: 'skipped',
+      code: 'no-donor',
+      wakeAtMs: NOW + HOUR,
       detail: { donorReadFailures: [{ donorId: '1', readFailureReason: 'market-slot-failed' }] },
     },
     'Skipped | Dry run | South | no village can give | Donors not read: North: the marketplace did not open | paused until 13:00',

@@ -3,7 +3,8 @@ export type ListRow = {
   mark?: 'unverified' | 'alert' | null;
   status?: string;
   villageId?: string;
-  facts: Fact[];
+  /** Null for one that is missing. */
+  facts: readonly (Fact | null)[];
 };
 
 export type Fact = { className: string; text: string; title: string };
@@ -11,9 +12,9 @@ export type BadgeTone = 'accent' | 'neutral' | 'success' | 'warning' | 'danger';
 
 type FactKind = 'route' | 'resources' | 'reason' | 'time' | 'code' | 'hint' | 'mode' | 'detail';
 
-/** None without a text. */
-export function fact(kind: FactKind, text: string | null | undefined | false, title?: string | null): Fact[] {
-  return text ? [{ className: `market-row-${kind}`, text, title: title ?? '' }] : [];
+/** Null without a text. */
+export function fact(kind: FactKind, text: string | null | undefined | false, title?: string | null): Fact | null {
+  return text ? { className: `market-row-${kind}`, text, title: title ?? '' } : null;
 }
 
 export function badge(tone: BadgeTone, text: string): Fact {

@@ -1,8 +1,9 @@
 import type { LastOfferRead, OffersProjection } from '../../../../src/modules/market/offers/offersTypes.ts';
 import { translate } from '../../../i18n/translate.ts';
+import { formatClock } from '../../../parts/format.ts';
 import type { OfferGroupDraft } from '../settings/offerDrafts.ts';
 import { fact, type ListRow } from './listRow.ts';
-import { formatClock, formatOfferTemplate, type Moment, modeText, nameOrId, offerCodeText } from './words.ts';
+import { formatOfferTemplate, type Moment, modeText, nameOrId, offerCodeText } from './words.ts';
 
 export function describeOffersMode({ mode, effectiveMode }: OffersProjection): string {
   if (mode === effectiveMode) return modeText(mode);
@@ -51,15 +52,15 @@ export function describeOffersVillage(read: LastOfferRead, moment: Moment): List
   return {
     villageId,
     facts: [
-      ...fact('route', nameOrId(moment, villageId, read.villageName)),
-      ...fact('code', reason && offerCodeText(reason), reason),
-      ...fact('resources', openOffers && translate('market.offers.status.open', { count: openOffers.length })),
-      ...fact('resources', merchantsText(read)),
-      ...fact('resources', !reason && translate('market.offers.status.planned', { count: read.plannedOffers })),
-      ...read.rows.flatMap(({ template, reason: code }) =>
+      fact('route', nameOrId(moment, villageId, read.villageName)),
+      fact('code', reason && offerCodeText(reason), reason),
+      fact('resources', openOffers && translate('market.offers.status.open', { count: openOffers.length })),
+      fact('resources', merchantsText(read)),
+      fact('resources', !reason && translate('market.offers.status.planned', { count: read.plannedOffers })),
+      ...read.rows.map(({ template, reason: code }) =>
         fact('hint', code && `${formatOfferTemplate(template)}: ${offerCodeText(code)}`, code),
       ),
-      ...fact('time', translate('market.offers.status.readAt', { time: formatClock(read.readAt, moment.nowMs) })),
+      fact('time', translate('market.offers.status.readAt', { time: formatClock(read.readAt, moment.nowMs) })),
     ],
   };
 }

@@ -4,9 +4,8 @@ import { translate } from '../../../i18n/translate.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import type { RunnerAnswer } from '../../../parts/commandRunner.ts';
 import { fieldsOf, filledText } from '../../../parts/fields.ts';
-import { formatClockCountdown, NOTHING } from '../../../parts/format.ts';
+import { formatClock, formatClockCountdown, NOTHING } from '../../../parts/format.ts';
 import { describeCommandFailure } from '../../../shell/refusals.ts';
-import { formatClock } from './words.ts';
 
 export type Circumstances = { nowMs: number; inspectionActive: boolean; botState: string | null };
 export type RunNowLine = { tone: 'success' | 'error'; text: string };

@@ -2,6 +2,7 @@ import type { MarketStatus } from '../../../../src/modules/market/marketStatusTy
 import { translate } from '../../../i18n/translate.ts';
 import { setAttribute, setClassName, setHidden, setText, setTitle, showText } from '../../../parts/draw.ts';
 import { byId, make } from '../../../parts/elements.ts';
+import { formatClock } from '../../../parts/format.ts';
 import { switchWord } from '../../../parts/moduleSwitch.ts';
 import { createRows } from '../../../parts/rows.ts';
 import { describeJournalEntry } from './journalLines.ts';
@@ -9,7 +10,7 @@ import type { Fact, ListRow } from './listRow.ts';
 import { describeOffersMode, describeOffersVillage } from './offerLines.ts';
 import { type Circumstances, describeCycleResult, describeExecution, describeMarketState } from './stateLines.ts';
 import { describeDelivery, describePlannedSend, describeStarvation } from './transferLines.ts';
-import { formatClock, type Moment, modeText } from './words.ts';
+import { type Moment, modeText } from './words.ts';
 
 export function createStatusCard(): (status: MarketStatus, circumstances: Circumstances) => void {
   const enabled = byId('marketStatusEnabled');
@@ -73,17 +74,16 @@ export function createJournalCard(): (status: MarketStatus, moment: Moment) => v
 function createList(id: string, className: string): (rows: readonly ListRow[], isKnown?: boolean) => void {
   const empty = byId(`${id}Empty`);
   const drawRows = createRows<ListRow>(byId(id), {
-    keyOf: (_, index) => String(index),
     createRow() {
       const element = make('li');
-      const drawFacts = createRows<Fact>(element, { keyOf: (_, index) => String(index), createRow: createFact });
+      const drawFacts = createRows<Fact>(element, { createRow: createFact });
       return {
         element,
         draw({ mark, status, villageId, facts }) {
           setClassName(element, `market-row ${className}${mark ? ` market-row--${mark}` : ''}`);
           setAttribute(element, 'data-status', status ?? null);
           setAttribute(element, 'data-village-id', villageId ?? null);
-          drawFacts(facts);
+          drawFacts(facts.filter((one) => one !== null));
         },
       };
     },

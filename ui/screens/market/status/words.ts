@@ -4,15 +4,13 @@ import type { OffersMode } from '../../../../src/modules/market/settings/marketF
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
-import { formatLiveAmount, formatNearTime, formatTimeOfDay, NOTHING } from '../../../parts/format.ts';
+import { formatLiveAmount, NOTHING } from '../../../parts/format.ts';
+import { LIVE_RESOURCE_KEYS } from '../../../parts/liveVillage.ts';
 
 /** When a line is written, and what the villages are called then. */
 export type Moment = { nowMs: number; villages: readonly { id: string; name: string | null }[] };
 
 type Keys = Readonly<Record<string, TextKey>>;
-
-const DAY_MS = 24 * 3_600_000;
-const RESOURCE_KEYS = ['wood', 'clay', 'iron', 'crop'] as const;
 
 const MODE_KEYS = {
   off: 'market.offers.mode.offShort',
@@ -59,12 +57,6 @@ const READ_FAILURE_KEYS: Keys = {
   'market-page-stock-mismatch': 'market.readFailure.stockMismatch',
 };
 
-/** With its day once it is a whole day away. */
-export function formatClock(time: number | null | undefined, nowMs: number): string {
-  if (typeof time !== 'number') return NOTHING;
-  return Math.abs(time - nowMs) < DAY_MS ? formatTimeOfDay(time) : formatNearTime(time, nowMs);
-}
-
 export function formatAmount(value: number): string {
   return formatLiveAmount(Math.round(value));
 }
@@ -74,7 +66,7 @@ export function resourceName(resource: MarketResource | keyof ResourceSet): stri
 }
 
 export function formatResources(resources: ResourceSet | null | undefined): string {
-  const parts = RESOURCE_KEYS.flatMap((key) => {
+  const parts = LIVE_RESOURCE_KEYS.flatMap((key) => {
     const amount = resources?.[key] ?? 0;
     return amount > 0 ? [`${resourceName(key)} ${formatAmount(amount)}`] : [];
   });

@@ -10,8 +10,15 @@ import { getUnitOptions } from './units.ts';
 import { createVillageEditor } from './villageEditor.ts';
 
 const BARRACKS: TrainingBuildingView = {
-  ...{ type: 'barracks', buildingId: '19', unitId: '1', enabled: true, label: 'Old guard', targetQueueSeconds: 5_430 },
-  ...{ amountMode: 'fixed', amountPerOrder: 5, amountPercent: null },
+  type: 'barracks',
+  buildingId: '19',
+  unitId: '1',
+  enabled: true,
+  label: 'Old guard',
+  targetQueueSeconds: 5_430,
+  amountMode: 'fixed',
+  amountPerOrder: 5,
+  amountPercent: null,
 };
 const WORKSHOP: TrainingBuildingView = { ...BARRACKS, type: 'workshop', buildingId: '21', unitId: '7' };
 

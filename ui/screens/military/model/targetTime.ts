@@ -15,7 +15,8 @@ export function splitTargetSeconds(seconds: number | null | undefined): TargetTe
 
 /** A saved target that nobody touched stays exactly as it is, odd seconds included. */
 export function resolveTarget(texts: TargetTexts, savedSeconds: number | null = null): Target {
-  const [hours, minutes] = [texts.targetHours.trim(), texts.targetMinutes.trim()];
+  const hours = texts.targetHours.trim();
+  const minutes = texts.targetMinutes.trim();
   const saved = splitTargetSeconds(savedSeconds);
   if (hours === saved.targetHours && minutes === saved.targetMinutes) return { ok: true, seconds: savedSeconds };
   return joinTargetSeconds(hours, minutes);

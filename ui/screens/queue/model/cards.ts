@@ -5,17 +5,11 @@ import type {
 } from '../../../../src/modules/economy/tasks/queuePresentationTypes.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { getResourceLabel, resolveBuildingLabel } from '../../../parts/build/labels.ts';
+import { describeTaskReason, type ReasonLine } from '../../../parts/buildTasks.ts';
 import { joinFacts } from '../../../parts/format.ts';
 import { getQueueAttemptFinishLabel, getQueueBuildCountdownLabel, type QueueMoment } from './countdowns.ts';
 import { type Badge, getStepBadge, getTaskBadge } from './statuses.ts';
-import {
-  type CostLine,
-  describeReasonCode,
-  formatQueueHoldTimestamp,
-  getResourceCostLines,
-  orUnknown,
-  type ReasonLine,
-} from './words.ts';
+import { type CostLine, formatQueueHoldTimestamp, getResourceCostLines, orUnknown } from './words.ts';
 
 export type ShownGroup = QueueTaskGroup | HeldQueueTaskGroup;
 
@@ -125,7 +119,7 @@ function getQueueStepRowDescriptor(moment: QueueMoment, step: QueueStep, isResou
 
 function describeHold({ reasonCode, ...times }: HeldQueueTaskGroup['hold']): QueueCard['hold'] {
   const reason = reasonCode
-    ? describeReasonCode(reasonCode, null)
+    ? describeTaskReason(reasonCode, null)
     : { text: translate('queue.bot.reason.none'), tooltip: '' };
   const isCancelled = reasonCode === 'externally-cancelled';
   return {

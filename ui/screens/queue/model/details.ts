@@ -1,12 +1,12 @@
 import type { BotBuildTaskExecutionMeta } from '../../../../src/modules/economy/store/queueProjection.ts';
 import type { BotBuildTask } from '../../../../src/modules/economy/tasks/botBuildTask.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { summarizeTaskAction } from '../../../parts/buildTasks.ts';
+import { describeTaskReason, type ReasonLine, summarizeTaskAction } from '../../../parts/buildTasks.ts';
 import { NOTHING } from '../../../parts/format.ts';
 import { describeCurrentLevel, describeStep, listShownGroups, resolveGroupLabel } from './cards.ts';
 import { getQueueAttemptFinishLabel, getQueueBuildCountdownLabel, type QueueMoment } from './countdowns.ts';
 import { explainTaskStatus, getStepBadge, getTaskBadge, isHistoryStatus } from './statuses.ts';
-import { describeReasonCode, getResourceCostLines, orUnknown, type ReasonLine, shortenTaskId } from './words.ts';
+import { getResourceCostLines, orUnknown, shortenTaskId } from './words.ts';
 
 export type TaskDetails = {
   taskId: string;
@@ -98,7 +98,7 @@ function formatReasonLike(
   reason: { code: string; details?: unknown } | null,
   none: 'queue.bot.reason.none' | 'queue.bot.evidence.none',
 ): ReasonLine {
-  return reason?.code ? describeReasonCode(reason.code, reason.details) : { text: translate(none), tooltip: '' };
+  return reason?.code ? describeTaskReason(reason.code, reason.details) : { text: translate(none), tooltip: '' };
 }
 
 function describeLatestAttempt(meta: BotBuildTaskExecutionMeta | undefined): string {

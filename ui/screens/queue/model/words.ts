@@ -3,17 +3,14 @@ import type { ResourceKey } from '../../../../src/utils/resources.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { formatDurationHms, parseTime } from '../../../parts/build/formats.ts';
 import { getResourceLabel } from '../../../parts/build/labels.ts';
-import { getBuildReasonDescriptor } from '../../../parts/build/reasons.ts';
 import type { Tone } from '../../../parts/draw.ts';
 import { formatDateTime, formatLiveAmount } from '../../../parts/format.ts';
+import { LIVE_RESOURCE_KEYS } from '../../../parts/liveVillage.ts';
 
 export type StateLine = { label: string; tone: Tone };
 
 export type CostLine = { resource: ResourceKey; label: string; value: string };
 
-export type ReasonLine = { text: string; tooltip: string };
-
-const RESOURCES = ['wood', 'clay', 'iron', 'crop'] as const;
 const SHORT_ID_LENGTH = 8;
 
 export function orUnknown(value: string | number | null | undefined): string {
@@ -22,7 +19,7 @@ export function orUnknown(value: string | number | null | undefined): string {
 
 export function getResourceCostLines(cost: BuildingCosts | null): CostLine[] {
   if (!cost) return [];
-  return RESOURCES.map((resource) => ({
+  return LIVE_RESOURCE_KEYS.map((resource) => ({
     resource,
     label: getResourceLabel(resource),
     value: formatLiveAmount(cost[resource]),
@@ -34,12 +31,6 @@ export function resolveRemainingTimeLabel(projectedSeconds: number | null, readS
   if (projectedSeconds === null || readSeconds === null) return translate('queue.actual.remainingUnknown');
   if (projectedSeconds === 0 && readSeconds > 0) return translate('queue.actual.remainingElapsed');
   return translate('queue.step.remainingTime', { time: formatDurationHms(projectedSeconds) });
-}
-
-/** A code that has no words stays visible as it is. */
-export function describeReasonCode(code: string, details: unknown): ReasonLine {
-  const { text, tooltip } = getBuildReasonDescriptor(code, details);
-  return { text: text ?? translate('queue.bot.reasonCodeLine', { code }), tooltip };
 }
 
 export function formatQueueHoldTimestamp(time: string | null): string | null {

@@ -4,7 +4,7 @@ import { setAttribute, setDisabled, setHidden, setText, setTone, showText } from
 import { buttonById, byId, inputById, selectById } from '../../../parts/elements.ts';
 import { isSame } from '../../../parts/isSame.ts';
 import { letGo } from '../../../parts/letGo.ts';
-import { switchWord } from '../../../parts/moduleSwitch.ts';
+import { drawSwitchWord } from '../../../parts/moduleSwitch.ts';
 import type { Page } from '../../../shell/page.ts';
 import {
   browserProxyFailureText,
@@ -119,8 +119,7 @@ export function startProxyCard({ commands }: Page): ProxyCard {
     setAttribute(byId('browserProxyCard'), 'aria-busy', String(isBusy));
     setHidden(byId('browserProxyDirty'), !known || isSame(readForm(), browserProxyFormFromSettings(known.settings)));
     for (const button of [saveButton, checkButton]) setDisabled(button, isBusy);
-    setText(byId('browserProxyEnabledState'), switchWord(enabled.checked));
-    byId('browserProxyEnabledState').classList.toggle('is-on', enabled.checked);
+    drawSwitchWord(byId('browserProxyEnabledState'), enabled.checked);
     showText(
       byId('browserProxyPasswordState'),
       known && translate(hasPassword ? 'proxy.passwordSaved' : 'proxy.passwordNone'),

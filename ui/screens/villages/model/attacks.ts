@@ -1,5 +1,5 @@
+import type { AttackGroupsSnapshot } from '../../../../src/modules/attackDetection/attacks/attackGroups.ts';
 import type { ObservationDescriptor } from './overviewRows.ts';
-import type { AttackGroups } from './sources.ts';
 
 export type VillageAttackSummary = {
   /** Counted by the attack scan alone; null while that proves nothing. */
@@ -14,7 +14,7 @@ const ATTACK_SCAN_FRESH_MS = 20 * 60_000;
 
 export function describeAttacks(
   villageId: string,
-  attackGroups: AttackGroups | null,
+  attackGroups: AttackGroupsSnapshot | null,
   overview: ObservationDescriptor | undefined,
   nowMs: number,
 ): VillageAttackSummary {
@@ -30,7 +30,7 @@ export function describeAttacks(
   };
 }
 
-function isFreshScan(attackGroups: AttackGroups | null, nowMs: number): boolean {
+function isFreshScan(attackGroups: AttackGroupsSnapshot | null, nowMs: number): boolean {
   const { complete = false, lastScanAt = null } = attackGroups?.scanMeta ?? {};
   return complete && lastScanAt !== null && nowMs - lastScanAt <= ATTACK_SCAN_FRESH_MS;
 }

@@ -1,6 +1,7 @@
+import type { BuildStatus } from '../../../../src/control/build/buildStatusTypes.ts';
+import type { ActualBuildQueueEntry } from '../../../../src/modules/economy/village/actualBuildQueue.ts';
 import { type ConstructionTiming, createConstructionTiming } from '../../../parts/constructionTiming.ts';
 import type { ObservationDescriptor } from './overviewRows.ts';
-import type { BuildQueueEntry, BuildReadings } from './sources.ts';
 
 /** The game's build queue of a village, as the build module last read it. */
 export type ConstructionQueue = {
@@ -22,16 +23,16 @@ export type ConstructionDescriptor = Work & {
 
 const NOTHING_READ = { name: null, levelText: '', timing: null, queueObservedAt: null, queueSource: null };
 
-export function readConstructionQueue(build: BuildReadings | null, villageId: string): ConstructionQueue {
-  const queue = build?.actualQueueByVillageId?.[villageId];
-  const reading = build?.snapshotsByVillageId?.[villageId];
+export function readConstructionQueue(build: BuildStatus | null, villageId: string): ConstructionQueue {
+  const queue = build?.actualQueueByVillageId[villageId];
+  const reading = build?.snapshotsByVillageId[villageId];
   const observedAt = reading?.partsObservedAt.travianBuildQueue ?? reading?.snapshotAt ?? null;
   const entries = [...(queue?.entries ?? [])].sort((a, b) => (a.queuePosition ?? 0) - (b.queuePosition ?? 0));
   return {
     works: entries.map((entry) => describeWork(entry, observedAt)),
     isKnown: queue?.complete === true || entries.length > 0,
     observedAt,
-    source: reading?.partsSource?.travianBuildQueue ?? null,
+    source: reading?.partsSource.travianBuildQueue ?? null,
   };
 }
 
@@ -48,7 +49,10 @@ export function describeConstruction(
   return { ...NOTHING_READ, state: overview?.state === 'none' ? 'idle' : 'unknown' };
 }
 
-function describeWork({ buildingName, targetLevel, remainingSeconds }: BuildQueueEntry, observedAt: string | null) {
+function describeWork(
+  { buildingName, targetLevel, remainingSeconds }: ActualBuildQueueEntry,
+  observedAt: string | null,
+) {
   return {
     name: buildingName,
     levelText: targetLevel === null ? '' : `${Math.max(0, targetLevel - 1)} → ${targetLevel}`,

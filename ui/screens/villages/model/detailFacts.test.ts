@@ -1,22 +1,21 @@
 import { expect, test } from 'vitest';
+import type { StoredBuildingSnapshot } from '../../../../src/modules/economy/store/storedBuildingSnapshot.ts';
 import { describeVillageFacts } from './detailFacts.ts';
 import { getVillageDetailModel } from './detailModel.ts';
 import { NOW, sourcesOf } from './sources.fixture.ts';
-import type { BuildingReading } from './sources.ts';
 
-const UNREAD = {
-  snapshotAt: null,
-  partsObservedAt: { travianBuildQueue: null },
-  partsSource: null,
-  troopsAtHome: null,
-  movements: null,
-};
+const READ = { observedAt: new Date(NOW).toISOString(), assumed: false };
 
-function factsOf(reading: Partial<BuildingReading>): Record<string, unknown> {
-  const sources = sourcesOf('one');
+function factsOf(reading: Partial<StoredBuildingSnapshot>): Record<string, unknown> {
+  const { build, ...sources } = sourcesOf('one');
   const selectedVillageId = sources.villages[0]?.id ?? '';
-  const build = { snapshotsByVillageId: { [selectedVillageId]: { ...UNREAD, ...reading } } };
-  const village = getVillageDetailModel({ ...sources, selectedVillageId, build }, NOW);
+  const stored = build?.snapshotsByVillageId[selectedVillageId];
+  if (!stored) throw new Error('nothing read');
+  const snapshotsByVillageId = { [selectedVillageId]: { ...stored, ...reading } };
+  const village = getVillageDetailModel(
+    { ...sources, selectedVillageId, build: { ...build, snapshotsByVillageId } },
+    NOW,
+  );
   if (!village) throw new Error('no village');
   return Object.fromEntries(describeVillageFacts(village).map(({ labelKey, lines }) => [labelKey, lines]));
 }
@@ -24,12 +23,13 @@ function factsOf(reading: Partial<BuildingReading>): Record<string, unknown> {
 test('troops are told apart, and nobody is left out', () => {
   const facts = factsOf({
     troopsAtHome: {
+      ...READ,
       state: 'rows',
       troopTotal: 1204,
       units: [
-        { unitId: 'u21', name: 'Phalanx', count: 1204, kind: 'troop' },
-        { unitId: 'uhero', name: null, count: 1, kind: 'hero' },
-        { unitId: 'u99', name: 'Ghost', count: null, kind: 'unknown' },
+        { unitId: 'u21', name: 'Phalanx', count: 1204, kind: 'troop', tribe: null },
+        { unitId: 'uhero', name: null, count: 1, kind: 'hero', tribe: null },
+        { unitId: 'u99', name: 'Ghost', count: null, kind: 'unknown', tribe: null },
       ],
     },
   });
@@ -41,12 +41,12 @@ test('troops are told apart, and nobody is left out', () => {
 
 test('what the page did not show is never "none"', () => {
   const absent = factsOf({
-    troopsAtHome: { state: 'absent', units: [], troopTotal: null },
-    movements: { state: 'absent', rows: [], observedAt: null },
+    troopsAtHome: { ...READ, state: 'absent', units: [], troopTotal: null },
+    movements: { ...READ, state: 'absent', rows: [] },
   });
   const none = factsOf({
-    troopsAtHome: { state: 'none', units: [], troopTotal: 0 },
-    movements: { state: 'none', rows: [], observedAt: null },
+    troopsAtHome: { ...READ, state: 'none', units: [], troopTotal: 0 },
+    movements: { ...READ, state: 'none', rows: [] },
   });
   for (const key of ['villages.detail.troopsAtHome', 'villages.detail.movements']) {
     expect(absent[key]).toEqual([{ text: 'N.A.' }]);
@@ -64,7 +64,7 @@ test('a movement says where it goes, what it is and when it arrives', () => {
     assumed: false,
   } as const;
   const rows = [movement, { ...movement, section: 'unknown', kind: null, seconds: null, assumed: true }] as const;
-  const facts = factsOf({ movements: { state: 'rows', rows, observedAt: new Date(NOW).toISOString() } });
+  const facts = factsOf({ movements: { ...READ, state: 'rows', rows } });
   expect(facts['villages.detail.movements']).toEqual([
     { text: 'incoming — attacks: 2', finishAtMs: NOW + 60_000, hint: '' },
     { text: 'direction unknown — def1: 2', finishAtMs: null, hint: 'direction assumed' },

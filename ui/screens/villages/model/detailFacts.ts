@@ -1,9 +1,14 @@
+import type { StoredBuildingSnapshot } from '../../../../src/modules/economy/store/storedBuildingSnapshot.ts';
+import type {
+  TroopMovementRow,
+  TroopsAtHomeRead,
+  UnitAtHome,
+} from '../../../../src/modules/economy/village/troopReads.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { createConstructionTiming } from '../../../parts/constructionTiming.ts';
 import { formatDateTime, formatLiveAmount, NOT_AVAILABLE, NOTHING } from '../../../parts/format.ts';
 import type { VillageDetailModel } from './detailModel.ts';
-import type { TroopMovement, TroopMovements, TroopsAtHome, TroopUnit } from './sources.ts';
 
 export type DetailFact = { labelKey: TextKey; lines: FactLine[] };
 
@@ -36,14 +41,14 @@ export function describeVillageFacts({ live, analysis, troopsAtHome, movements }
   ];
 }
 
-function troopsAtHomeText(troops: TroopsAtHome | null): string {
+function troopsAtHomeText(troops: TroopsAtHomeRead | null): string {
   if (!troops || troops.state === 'absent') return NOT_AVAILABLE;
   if (troops.state === 'none') return translate('villages.troopsAtHome.none');
   const units = unitsOf(troops, 'troop').map(troopUnitText).join(', ') || NOTHING;
   return `${units} · ${translate('villages.troopsAtHome.total', { count: formatLiveAmount(troops.troopTotal) })}`;
 }
 
-function movementLines(movements: TroopMovements | null): FactLine[] {
+function movementLines(movements: StoredBuildingSnapshot['movements']): FactLine[] {
   if (!movements || movements.state === 'absent') return [UNKNOWN];
   if (movements.rows.length === 0) return [{ text: translate('villages.movements.none') }];
   return movements.rows.map((row) => ({
@@ -54,7 +59,7 @@ function movementLines(movements: TroopMovements | null): FactLine[] {
   }));
 }
 
-function movementText({ kind, type, count }: TroopMovement): string {
+function movementText({ kind, type, count }: TroopMovementRow): string {
   const values = { count: formatLiveAmount(count), type: type ?? '?' };
   return translate(`villages.movements.kind.${kind ?? 'raw'}`, values);
 }
@@ -83,15 +88,15 @@ function unitsFact(labelKey: TextKey, units: readonly string[]): DetailFact[] {
   return units.length > 0 ? [{ labelKey, lines: [{ text: units.join(', ') }] }] : [];
 }
 
-function unitsOf(troops: TroopsAtHome | null, kind: TroopUnit['kind']): TroopUnit[] {
+function unitsOf(troops: TroopsAtHomeRead | null, kind: UnitAtHome['kind']): UnitAtHome[] {
   return troops?.units.filter((unit) => unit.kind === kind) ?? [];
 }
 
-function troopUnitText({ name, unitId, count }: TroopUnit): string {
+function troopUnitText({ name, unitId, count }: UnitAtHome): string {
   return `${name ?? unitId ?? '?'} ${formatLiveAmount(count)}`;
 }
 
 /** Nothing is left out of what nobody can name. */
-function rawTroopUnitText({ unitId, name, count }: TroopUnit): string {
+function rawTroopUnitText({ unitId, name, count }: UnitAtHome): string {
   return [unitId, name, formatLiveAmount(count)].filter(Boolean).join(' ');
 }

@@ -1,7 +1,8 @@
+import type { StoredBuildingSnapshot } from '../../../../src/modules/economy/store/storedBuildingSnapshot.ts';
 import { getLiveVillageSnapshot, type LiveVillage } from '../../../parts/liveVillage.ts';
 import { type ConstructionQueue, readConstructionQueue } from './construction.ts';
 import { getVillagesOverviewModel, type VillagesOverviewRow } from './overviewModel.ts';
-import type { BuildingReading, VillagesSources } from './sources.ts';
+import type { VillagesSources } from './sources.ts';
 import { type ResourceAnalysis, resourceAnalysis } from './stores.ts';
 
 export type VillageDetailModel = VillagesOverviewRow & {
@@ -9,8 +10,8 @@ export type VillageDetailModel = VillagesOverviewRow & {
   live: LiveVillage | null;
   analysis: ResourceAnalysis;
   constructionQueue: ConstructionQueue;
-  troopsAtHome: BuildingReading['troopsAtHome'];
-  movements: BuildingReading['movements'];
+  troopsAtHome: StoredBuildingSnapshot['troopsAtHome'];
+  movements: StoredBuildingSnapshot['movements'];
 };
 
 /** Null while no village of the account is selected. */
@@ -19,7 +20,7 @@ export function getVillageDetailModel(sources: VillagesSources, nowMs: number): 
   if (!row) return null;
   const { villageId } = row;
   const live = getLiveVillageSnapshot(sources.liveStatus, villageId);
-  const reading = sources.build?.snapshotsByVillageId?.[villageId];
+  const reading = sources.build?.snapshotsByVillageId[villageId];
   return {
     ...row,
     live,

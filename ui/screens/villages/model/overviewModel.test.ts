@@ -1,15 +1,48 @@
 import { expect, test } from 'vitest';
+import type { BuildStatus } from '../../../../src/control/build/buildStatusTypes.ts';
+import type { ActualBuildQueueEntry } from '../../../../src/modules/economy/village/actualBuildQueue.ts';
 import { describeAttacks } from './attacks.ts';
 import { describeConstruction, readConstructionQueue } from './construction.ts';
 import { getVillagesOverviewModel } from './overviewModel.ts';
 import { getVillageOverviewRowDescriptors } from './overviewRows.ts';
 import { collectPageVillages } from './pageVillages.ts';
 import { NOW, sourcesOf } from './sources.fixture.ts';
-import type { BuildQueue, BuildReadings } from './sources.ts';
+import type { VillagesSources } from './sources.ts';
 
 const MINUTE = 60_000;
 const SEEN_NOTHING = { state: 'unknown', items: [] } as const;
 const SAID_NONE = { state: 'none', items: [] } as const;
+
+const GROUP = {
+  villageId: '7',
+  villageName: null,
+  villageCoords: null,
+  attacks: [],
+  earliestArrivalAt: null,
+  latestArrivalAt: null,
+  attackCount: 0,
+  reportedIncomingCount: null,
+  detailPending: false,
+  newAttackCount: 0,
+};
+
+type Queue = { complete: boolean; entries: readonly Partial<ActualBuildQueueEntry>[] };
+
+/** The build section with a village whose queue was read like this; null for one that nobody has read. */
+function buildWith(villageId: string, queue: Queue | null): BuildStatus {
+  const { build } = sourcesOf('one');
+  const [read] = Object.values(build?.actualQueueByVillageId ?? {});
+  const [reading] = Object.values(build?.snapshotsByVillageId ?? {});
+  const [entry] = read?.entries ?? [];
+  if (!build || !read || !reading || !entry) throw new Error('nothing read');
+  const partsObservedAt = { ...reading.partsObservedAt, travianBuildQueue: null };
+  const entries = queue?.entries.map((one) => ({ ...entry, ...one })) ?? [];
+  return {
+    ...build,
+    actualQueueByVillageId: queue ? { [villageId]: { ...read, complete: queue.complete, entries } } : {},
+    snapshotsByVillageId: { [villageId]: { ...reading, snapshotAt: new Date(NOW).toISOString(), partsObservedAt } },
+  };
+}
 
 test('lists the stored villages, then those of the game’s overview, and none that is lost', () => {
   const sources = sourcesOf('calm');
@@ -54,7 +87,7 @@ test.each([
   { group: null, age: 1, complete: false, incoming: null, why: 'the scan is not whole' },
 ])('$incoming attacks are on their way: $why', ({ group, age, complete, incoming }) => {
   const scanMeta = { lastScanAt: NOW - age * MINUTE, complete };
-  const villages = group ? [{ villageId: '7', ...group }] : [];
+  const villages = group ? [{ ...GROUP, ...group }] : [];
   expect(describeAttacks('7', { scanMeta, villages }, undefined, NOW).incoming).toBe(incoming);
 });
 
@@ -62,7 +95,11 @@ const work = (queuePosition: number | null, targetLevel: number | null) => {
   return { queuePosition, targetLevel, buildingName: `Work ${queuePosition}`, remainingSeconds: 90 };
 };
 
-test.each<{ queue: BuildQueue | null; seen: Parameters<typeof describeConstruction>[1]; expected: object }>([
+test.each<{
+  queue: Queue | null;
+  seen: Parameters<typeof describeConstruction>[1];
+  expected: object;
+}>([
   {
     queue: { complete: true, entries: [work(2, 4), work(1, 1)] },
     seen: SAID_NONE,
@@ -78,13 +115,7 @@ test.each<{ queue: BuildQueue | null; seen: Parameters<typeof describeConstructi
   { queue: { complete: false, entries: [] }, seen: SAID_NONE, expected: { state: 'idle' } },
   { queue: null, seen: SEEN_NOTHING, expected: { state: 'unknown' } },
 ])('construction: $expected', ({ queue, seen, expected }) => {
-  const snapshotAt = new Date(NOW).toISOString();
-  const reading = { snapshotAt, partsObservedAt: { travianBuildQueue: null }, partsSource: null };
-  const build: BuildReadings = {
-    actualQueueByVillageId: queue ? { 7: queue } : {},
-    snapshotsByVillageId: { 7: { ...reading, troopsAtHome: null, movements: null } },
-  };
-  expect(describeConstruction(readConstructionQueue(build, '7'), seen)).toMatchObject(expected);
+  expect(describeConstruction(readConstructionQueue(buildWith('7', queue), '7'), seen)).toMatchObject(expected);
 });
 
 test('the game’s words for movements and training stay as they are', () => {
@@ -111,15 +142,15 @@ test('the game’s words for movements and training stay as they are', () => {
 });
 
 test('a village is only idle when no attack can be on its way', () => {
-  const sources = { ...sourcesOf('one'), build: { actualQueueByVillageId: {} } };
-  const [village] = sources.villages;
-  if (!village) throw new Error('no village');
-  const build = { actualQueueByVillageId: { [village.id]: { complete: true, entries: [] } } };
-  const statusOf = (changes: object) => getVillagesOverviewModel({ ...sources, ...changes }, NOW).rows[0]?.status;
+  const sources = sourcesOf('one');
+  const villageId = sources.villages[0]?.id ?? '';
+  const build = buildWith(villageId, { complete: true, entries: [] });
+  const statusOf = (changes: Partial<VillagesSources>) =>
+    getVillagesOverviewModel({ ...sources, build: buildWith(villageId, null), ...changes }, NOW).rows[0]?.status;
   expect(statusOf({ build })).toBe('idle');
   expect(statusOf({ build, attackGroups: null }), 'the overview says so').toBe('idle');
   expect(statusOf({ build, attackGroups: null, overview: null })).toBe('unknown');
   expect(statusOf({})).toBe('unknown');
-  const villages = [{ villageId: village.id, attackCount: 1, reportedIncomingCount: null }];
+  const villages = [{ ...GROUP, villageId, attackCount: 1 }];
   expect(statusOf({ attackGroups: { scanMeta: { lastScanAt: null, complete: false }, villages } })).toBe('attention');
 });

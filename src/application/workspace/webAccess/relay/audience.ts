@@ -1,4 +1,4 @@
-import { createAlarm } from '../../executor/timing.ts';
+import { createAlarm } from '../../../../utils/alarm.ts';
 import { type EventSource, WEB_RELAY_CLIENT_TIMING } from './terms.ts';
 
 /** The browsers that watch. The bot's events are listened to for them, and a little while after the last has gone. */

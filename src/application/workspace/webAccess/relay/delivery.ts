@@ -1,5 +1,5 @@
 import type { GatewayAnswer } from '../../../../modules/workspace/deviceAuthContract.ts';
-import { createAlarm } from '../../executor/timing.ts';
+import { createAlarm } from '../../../../utils/alarm.ts';
 import { createOutbox } from './outbox.ts';
 import { type RelayAnswer, type RelayResult, WEB_RELAY_CLIENT_TIMING } from './terms.ts';
 import type { WebRelayTransport } from './transport.ts';

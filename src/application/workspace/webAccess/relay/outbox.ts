@@ -53,7 +53,8 @@ export function createOutbox() {
       };
     },
     clear(): void {
-      [results, events] = [[], []];
+      results = [];
+      events = [];
     },
   };
 

@@ -1,6 +1,5 @@
-import { fieldsOf } from '../../../../modules/controlPlane/answers/values.ts';
 import type { RelayPolicy } from '../../../../modules/controlPlane/answers/webRelay.ts';
-import { asInteger } from '../../../../utils/readers.ts';
+import { asInteger, fieldsOf } from '../../../../utils/readers.ts';
 import { singleFlight } from '../../../../utils/singleFlight.ts';
 import type { WebAnswer } from '../terms.ts';
 import { WEB_RELAY_CLIENT_TIMING } from './terms.ts';

@@ -1,5 +1,5 @@
-import { fieldsOf } from '../../../../modules/controlPlane/answers/values.ts';
 import type { RelayRequest } from '../../../../modules/controlPlane/answers/webRelay.ts';
+import { fieldsOf } from '../../../../utils/readers.ts';
 import type { NotifyWebAction } from '../headsUp.ts';
 import type { PolicyCache } from './policyCache.ts';
 import type { RelayAnswer, RelayCaller, RelayDispatcher } from './terms.ts';

@@ -16,7 +16,9 @@ async function setUp() {
   const { deviceAuth } = join(plane.owner);
   const owner = openWebAccess(plane, plane.owner, deviceAuth);
   const standing: { -readonly [Field in keyof ExecutorStanding]: ExecutorStanding[Field] } = {
-    ...{ role: 'OWNER', holding: false, coordinationRequired: false },
+    role: 'OWNER',
+    holding: false,
+    coordinationRequired: false,
   };
   const logLines = createListeners<[unknown]>();
   const dispatch = vi.fn<RelayDispatcher['dispatch']>(async ({ channel }) => ({ ok: true, value: channel }));
@@ -42,7 +44,17 @@ async function setUp() {
   const approve = () => observed.decideApproval({ sessionId, decision: 'approve' });
 
   return {
-    ...{ plane, pass, transport, relay, browser, approve, standing, logLines, dispatch, dispatchWrite, said },
+    plane,
+    pass,
+    transport,
+    relay,
+    browser,
+    approve,
+    standing,
+    logLines,
+    dispatch,
+    dispatchWrite,
+    said,
     async serve() {
       await approve();
       relay.start();

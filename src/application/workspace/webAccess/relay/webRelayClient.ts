@@ -2,8 +2,8 @@ import { createLogger } from '../../../../logging/logger.ts';
 import { countOrZero } from '../../../../modules/controlPlane/answers/webAccess.ts';
 import { readRelayRequests } from '../../../../modules/controlPlane/answers/webRelay.ts';
 import type { GatewayAnswer, GatewayFailure } from '../../../../modules/workspace/deviceAuthContract.ts';
+import { createAlarm } from '../../../../utils/alarm.ts';
 import { letGo } from '../../../../utils/letGo.ts';
-import { createAlarm } from '../../executor/timing.ts';
 import type { WebRelayStatus } from '../terms.ts';
 import type { WebAccessOperations } from '../webAccessOperations.ts';
 import { createAudience } from './audience.ts';
@@ -61,7 +61,8 @@ export function createWebRelayClient(deps: WebRelayClientDeps) {
   return Object.freeze({
     start(): boolean {
       if (isRunning()) return false;
-      [phase, failures] = ['idle', 0];
+      phase = 'idle';
+      failures = 0;
       rechecks = deps.recheckSources.map((subscribe) => subscribe(() => phase === 'idle' && tickNow()));
       tickNow();
       return true;
@@ -102,7 +103,8 @@ export function createWebRelayClient(deps: WebRelayClientDeps) {
     if (!isCurrent()) return;
     if (refusal) return heed(refusal);
 
-    const [startedAt, viewersBefore] = [Date.now(), audience.count().viewers];
+    const startedAt = Date.now();
+    const viewersBefore = audience.count().viewers;
     isPollOut = true;
     const answer = await transport.poll();
     if (!isCurrent()) return;
@@ -112,7 +114,9 @@ export function createWebRelayClient(deps: WebRelayClientDeps) {
     const { requests, viewers, superseded } = answer.body ?? {};
     const served = serveAll(requests);
     if (superseded === true) return backOff(CODE.SUPERSEDED);
-    [phase, code, failures] = ['polling', null, 0];
+    phase = 'polling';
+    code = null;
+    failures = 0;
     note();
     audience.setViewers(countOrZero(viewers));
     const isNoNews = served === 0 && audience.count().viewers === viewersBefore;
@@ -154,7 +158,9 @@ export function createWebRelayClient(deps: WebRelayClientDeps) {
 
   /** Viewers, subscriptions and the outbox stay. */
   function backOff(reason: string): void {
-    [phase, code, isPollOut] = ['backoff', reason, false];
+    phase = 'backoff';
+    code = reason;
+    isPollOut = false;
     schedule(TIMING.backoffMs[failures] ?? Math.max(...TIMING.backoffMs));
     failures += 1;
   }
@@ -166,7 +172,10 @@ export function createWebRelayClient(deps: WebRelayClientDeps) {
   }
 
   function leaveOff(next: 'idle' | 'stopped', reason: string): void {
-    [phase, code, failures, isPollOut] = [next, reason, 0, false];
+    phase = next;
+    code = reason;
+    failures = 0;
+    isPollOut = false;
     generation += 1;
     audience.dismiss();
     delivery.clear();

@@ -29,7 +29,8 @@ export function revalidateBuildExecution(task: BotBuildTask, read: VillageRead):
 function checkFreshnessAndIdentity(task: BotBuildTask, read: VillageRead): Judgement | null {
   const { identity, capturedAt } = read.observation;
   const { maxAgeMs } = read.freshnessPolicy;
-  const [intendedVillageId, intendedServerHost] = [task.villageId, read.scope.serverHost];
+  const intendedVillageId = task.villageId;
+  const intendedServerHost = read.scope.serverHost;
   const ageMs = Date.parse(read.evaluatedAt) - Date.parse(capturedAt);
 
   if (!Number.isFinite(maxAgeMs) || maxAgeMs < 0) return invalid({ code: CODE.FRESHNESS_POLICY_MISSING, details: {} });

@@ -1,5 +1,5 @@
 import type { GamePage } from '../../../../utils/gamePage.ts';
-import { inTime } from '../../../../utils/hand/deadline.ts';
+import { inTime } from '../../../../utils/inTime.ts';
 import { readOr } from '../../../../utils/readOr.ts';
 import { resolveServerKey } from '../../../villages/serverKey.ts';
 import type { BuildingSnapshotStore } from '../../store/buildSnapshotStore.ts';

@@ -13,7 +13,10 @@ function parse(scriptTexts: string[]) {
 
 function script(hero: object, player: object): string {
   const playerData = {
-    ...{ tribe: 1, troops: { 7: holding(1), 8: holding(0) }, villages: [{ did: 7, name: 'A "}" b' }], ...player },
+    tribe: 1,
+    troops: { 7: holding(1), 8: holding(0) },
+    villages: [{ did: 7, name: 'A "}" b' }],
+    ...player,
     hero: { health: 90, strength: 100, horse: false, ...items(), ...hero },
   };
   const gameData = { bonus: { power: { 1: 100, default: 80 } } };

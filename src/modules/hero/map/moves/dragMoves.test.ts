@@ -27,8 +27,15 @@ async function move({ to, moves = 4, drags = [], haltsAfterMs = Number.POSITIVE_
     throw new Error('A move has no use for this.');
   };
   const map: MapPageAdapter = {
-    ...{ openMap: unused, armMapPositionResponse: unused, clickTile: unused, hoverMap: unused, hoverTile: unused },
-    ...{ dialogCount: unused, waitForDialog: unused, readDialog: unused, closeDialog: unused },
+    openMap: unused,
+    armMapPositionResponse: unused,
+    clickTile: unused,
+    hoverMap: unused,
+    hoverTile: unused,
+    dialogCount: unused,
+    waitForDialog: unused,
+    readDialog: unused,
+    closeDialog: unused,
     capabilities: { hover: true, mouseDrag: true, networkResponses: true },
     readView: async () => ({ ok: true, view: viewOf(middle), inputs: { x: String(typed.x), y: String(typed.y) } }),
     async pause([ms]) {

@@ -49,7 +49,8 @@ export function planDrag({ random, ...journey }: Journey & { random: () => numbe
   const { view, fieldPx } = journey;
   const { width, height } = view.area;
   const [across, up] = legsOf(journey);
-  const [shiftX, shiftY] = [shiftOf(across, random), shiftOf(up, random)];
+  const shiftX = shiftOf(across, random);
+  const shiftY = shiftOf(up, random);
   if (shiftX === null || shiftY === null) return null;
 
   const wayOf = (px: number, sizePx: number) =>
@@ -58,12 +59,14 @@ export function planDrag({ random, ...journey }: Journey & { random: () => numbe
 
   const middle = middleOf(view.area);
   const startOf = (axis: 'x' | 'y', sizePx: number, low: number, high: number) => {
-    const [min, max] = [Math.ceil(low - Math.min(0, way[axis])), Math.floor(high - Math.max(0, way[axis]))];
+    const min = Math.ceil(low - Math.min(0, way[axis]));
+    const max = Math.floor(high - Math.max(0, way[axis]));
     const wanted = middle[axis] - way[axis] / 2 + jitter(DRAG_START_JITTER_FRACTION * sizePx, random);
     return min > max ? null : Math.round(clamp(wanted, min, max));
   };
   const bounds = clickableArea(view.area, view.viewport, fieldPx * DRAG_MARGIN_FIELDS + DRAG_POINT_MARGIN_PX);
-  const [x, y] = [startOf('x', width, bounds.left, bounds.right), startOf('y', height, bounds.top, bounds.bottom)];
+  const x = startOf('x', width, bounds.left, bounds.right);
+  const y = startOf('y', height, bounds.top, bounds.bottom);
   if (x === null || y === null) return null;
   return {
     from: { x, y },

@@ -7,7 +7,10 @@ const BOARS = '<i class="unit u35"></i><span class="value ">10</span>';
 const RAID = '{b:ri1} 05.03.26, 14:05 {b.ri1}';
 
 const oasis = (lines: string[], changes: object = {}) => ({
-  ...{ position: { x: 12, y: -34 }, title: '{k.fo}', did: -1, text: [HEAD, ...lines].join('<BR />') },
+  position: { x: 12, y: -34 },
+  title: '{k.fo}',
+  did: -1,
+  text: [HEAD, ...lines].join('<BR />'),
   ...changes,
 });
 
@@ -16,13 +19,12 @@ test.each([
     why: 'a free oasis with all it can show',
     tile: oasis(['{a:r1} {a.r1} 25%', '{k.animals}', BOARS, '', RAID, '{b:bi2} 6,720/9,000']),
     seen: {
-      ...{
-        mapId: 94_047,
-        kind: 'unoccupied-oasis',
-        animals: { u35: 10 },
-        bonus: [{ resource: 'lumber', percent: 25 }],
-      },
-      ...{ lastRaid: { reportIcon: 'ri1', text: '05.03.26, 14:05' }, lastBounty: { bounty: 6_720, capacity: 9_000 } },
+      mapId: 94_047,
+      kind: 'unoccupied-oasis',
+      animals: { u35: 10 },
+      bonus: [{ resource: 'lumber', percent: 25 }],
+      lastRaid: { reportIcon: 'ri1', text: '05.03.26, 14:05' },
+      lastBounty: { bounty: 6_720, capacity: 9_000 },
     },
   },
   {

@@ -43,7 +43,8 @@ export function proveShape(reading: SimulatorFormReading): ProvenForm {
 
   const movements = content.movementRadios.map(({ value }) => value).sort();
   const hasControls = onceEach(raidRadioCount, heroCheckboxes, heroCheckboxCount, simulateButtons, simulateButtonCount);
-  const [attacker, defender] = [unitsOf(content.attackerUnits), unitsOf(content.defenderUnits)];
+  const attacker = unitsOf(content.attackerUnits);
+  const defender = unitsOf(content.defenderUnits);
   refuseUnless(movements.join() === 'attack,raid' && hasControls && attacker && defender, REASON.FORM_SHAPE_UNEXPECTED);
   return { ...reading, content, attacker, defender };
 }

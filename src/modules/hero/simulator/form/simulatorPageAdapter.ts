@@ -79,8 +79,15 @@ export function createSimulatorPageAdapter(
       simulateButtonCount === 1 ? first(simulateButton).isEnabled(left()) : null,
     ]);
     return {
-      ...{ rootCount, content, raidRadioCount, raidChecked },
-      ...{ heroCheckboxCount, heroChecked, heroEnabled, simulateButtonCount, simulateEnabled },
+      rootCount,
+      content,
+      raidRadioCount,
+      raidChecked,
+      heroCheckboxCount,
+      heroChecked,
+      heroEnabled,
+      simulateButtonCount,
+      simulateEnabled,
     };
   }
 

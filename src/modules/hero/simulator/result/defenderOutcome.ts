@@ -19,7 +19,8 @@ export function readDefenderUnits(defence: SimulatorResultSide): DefenderOutcome
   if (initial.reason) return { initial, killed, ...NO_TOTALS, lossFraction: initial };
   if (killed.reason) return { initial, killed, ...NO_TOTALS, lossFraction: killed };
 
-  const [initialTotal, killedTotal] = [totalOf(initial.value), totalOf(killed.value)];
+  const initialTotal = totalOf(initial.value);
+  const killedTotal = totalOf(killed.value);
   const lossFraction =
     initialTotal === 0 ? notShown(UNKNOWN_REASON.NO_DEFENDER_TROOPS) : shown(killedTotal / initialTotal);
   return { initial, killed, initialTotal, killedTotal, lossFraction };

@@ -52,12 +52,14 @@ function readHealthLine({ reportLines }: SimulatorResultSide): Shown<{ start: nu
   if (!line) return notShown(UNKNOWN_REASON.HEALTH_LINE_MISSING);
   const numbers = HEALTH_LINE.exec(stripMarks(line.text));
   if (!numbers) return notShown(UNKNOWN_REASON.HEALTH_LINE_UNRECOGNIZED);
-  const [start, end] = [Number(numbers[1]), Number(numbers[2])];
+  const start = Number(numbers[1]);
+  const end = Number(numbers[2]);
   return start > 100 || end > start ? notShown(UNKNOWN_REASON.HEALTH_LINE_IMPLAUSIBLE) : shown({ start, end });
 }
 
 function readSurvival(rows: UnitRows, healthAfter: number | null): Shown<boolean> {
-  const [lost, left] = [heroCell(rows.lost), heroCell(rows.result)];
+  const lost = heroCell(rows.lost);
+  const left = heroCell(rows.result);
   if (lost.reason) return lost;
   if (left.reason) return left;
   if (lost.value === 0 && left.value === 1 && healthAfter !== 0) return shown(true);

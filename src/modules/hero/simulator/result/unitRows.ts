@@ -43,7 +43,8 @@ function readRow(cells: SimulatorResultSide['rows']['troopsLoss'], keyOf: KeyOfC
   if (cells.length === 0) return notShown(UNKNOWN_REASON.CELL_UNREADABLE);
   const amounts = new Map<number, number>();
   for (const { cell, text } of cells) {
-    const [column, amount] = [classNumber(cell, 'unit'), readAmount(text)];
+    const column = classNumber(cell, 'unit');
+    const amount = readAmount(text);
     if (column === null || amount === null || amounts.has(column)) return notShown(UNKNOWN_REASON.CELL_UNREADABLE);
     amounts.set(column, amount);
   }

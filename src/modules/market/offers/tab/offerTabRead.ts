@@ -14,7 +14,7 @@ export type OfferList = {
   offers: OpenOffer[];
 };
 
-type OfferReadFailure = (typeof OFFER_READ_FAILURE)[keyof typeof OFFER_READ_FAILURE];
+export type OfferReadFailure = (typeof OFFER_READ_FAILURE)[keyof typeof OFFER_READ_FAILURE];
 
 export const OFFER_READ_FAILURE = {
   CONTEXT_MISSING: 'offer-context-missing',
@@ -38,11 +38,9 @@ export function parseOfferTabEvidence(evidence: OfferTabEvidence | null): OfferT
 
   const offers: OpenOffer[] = [];
   for (const [row, cells] of rows.entries()) {
-    const [offered, wanted, merchants] = [
-      parseSide(cells.offered),
-      parseSide(cells.wanted),
-      parseAmount(cells.merchants),
-    ];
+    const offered = parseSide(cells.offered);
+    const wanted = parseSide(cells.wanted);
+    const merchants = parseAmount(cells.merchants);
     if (!offered || !wanted || merchants === null) return { ok: false, reason: OFFER_READ_FAILURE.ROW_UNREADABLE, row };
     offers.push({ offered, wanted, merchants });
   }

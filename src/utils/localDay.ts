@@ -1,4 +1,4 @@
-/** "2026-03-05": the hero's day counters start again at local midnight. */
+/** "2026-03-05": a day's counters start again at local midnight. */
 export function localDayKey(ms: number): string {
   const date = new Date(ms);
   const twoDigits = (value: number) => String(value).padStart(2, '0');

@@ -39,7 +39,7 @@ export function runOf(
   if (!summary.ok || !reading) {
     const reasons = raisedCodes(summary.reasonCode ?? HERO_SIMULATOR_REASON.PAGE_ERROR, causeOf(summary));
     const evidence = { stage: summary.stage, detail: simulatorDetailText(summary) };
-    return { ...rejectedRun(subject, reasons), verdict: SIM_RUN_VERDICT.REFUSED, ...evidence };
+    return { ...bareRun(subject, reasons), verdict: SIM_RUN_VERDICT.REFUSED, ...evidence };
   }
 
   const { mapId, animals } = subject.candidate;
@@ -50,7 +50,7 @@ export function runOf(
   const model = hero && modelOf(hero, animals);
   const agreement = model && agreesWithModel(model, reading);
   return {
-    ...rejectedRun(subject, reasons),
+    ...bareRun(subject, reasons),
     fightKey: fightKey(mapId, animals, form),
     inputs: hero,
     model: model && modelPartOf(model),
@@ -64,12 +64,25 @@ export function runOf(
 }
 
 /** A run without any numbers. */
-export function rejectedRun({ at, cycleId, candidate }: RunSubject, reasons: string[]): SimulatorRunRecord {
+export function bareRun({ at, cycleId, candidate }: RunSubject, reasons: string[]): SimulatorRunRecord {
   const { mapId, x, y, animals } = candidate;
   return {
-    ...{ at, cycleId, mapId, x, y, animals },
-    ...{ fightKey: null, inputs: null, model: null, game: null, agree: null, agreeReason: null },
-    ...{ verdict: SIM_RUN_VERDICT.REJECT, reasons, preferenceReasons: [], details: [] },
+    at,
+    cycleId,
+    mapId,
+    x,
+    y,
+    animals,
+    fightKey: null,
+    inputs: null,
+    model: null,
+    game: null,
+    agree: null,
+    agreeReason: null,
+    verdict: SIM_RUN_VERDICT.REJECT,
+    reasons,
+    preferenceReasons: [],
+    details: [],
   };
 }
 

@@ -1,8 +1,8 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle } from '../../../utils/gamePage.ts';
 import type { FarmListIdentity } from '../farmListRow.ts';
-import { FARM_CHECKBOX_SELECTOR, FARM_LIST_CONTAINER_SELECTOR, FARM_TARGET_ROW_SELECTOR } from '../page/selectors.ts';
 import { readFarmListIdentityInPage } from './farmListIdentity.page.ts';
+import { FARM_CHECKBOX_SELECTOR, FARM_LIST_CONTAINER_SELECTOR, FARM_TARGET_ROW_SELECTOR } from './selectors.ts';
 
 export async function captureFarmListIdentity(container: ElementHandle): Promise<FarmListIdentity> {
   try {
