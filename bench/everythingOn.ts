@@ -10,7 +10,7 @@ const SEED = 1;
 const VILLAGES = 30;
 const PLAYED_MS = 22 * MINUTE;
 /** Every module gets its turn in this time. */
-const PLAYED_ALONE_MS = 4 * HOUR;
+const PLAYED_ALONE_MS = 2.5 * HOUR;
 /** One attack for each of the two. */
 const ATTACKS_LAND_AFTER_MS = [20 * MINUTE, 75 * MINUTE];
 

@@ -9,8 +9,7 @@ export const USES = ['person', 'dispatch', 'loading', 'looks', 'stillness', 'com
 export type Use = (typeof USES)[number];
 export type Spent = Record<Use, number>;
 
-/** What a person would have needed for all holds of one kind, and the milliseconds that were played at his pace. */
-export type HoldsOfAKind = { label: string; personMs: number; timed: Spent };
+export type HoldsOfAKind = { label: string; spent: Spent };
 
 /** A sleep is known by who asks for it. */
 const SLEEPERS = [
@@ -21,19 +20,18 @@ const SLEEPERS = [
 ] as const;
 const SAMPLE_EVERY_MS = 2;
 const TIMER_LATENESS_MS = 2;
-const QUICK = 50;
 
-/** Times each kind of hold at a person's pace until enough of it was seen; from then on the hand is quick. */
-export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
+/** Times every hold of the page, at a person's pace. */
+export function meterHolds(tab: Page) {
   const holder = () => pageLock.getPageLockSnapshot().holder;
   const time = getTimeSource();
   const kinds = new Map<string, HoldsOfAKind>();
   const until: Partial<Spent> = {};
   let hold: HoldsOfAKind | null = null;
-  let pace = QUICK;
   let last = { at: performance.now(), idleMs: performance.eventLoopUtilization().idle };
   let humanMs = getHumanMs();
 
+  setHumanPace(1);
   setTimeSource({
     ...time,
     async whenPageFollows() {
@@ -43,13 +41,12 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
     noteSaved(ms) {
       const lastsMs = getHumanMs() - humanMs;
       humanMs += lastsMs;
-      if (hold) hold.personMs += lastsMs * pace;
       begin('person', lastsMs);
       time.noteSaved(ms);
     },
     setTimer(run, delayMs) {
       sample();
-      const use = pace === 1 && whoSleeps(last.at + delayMs);
+      const use = whoSleeps(last.at + delayMs);
       if (!use) return time.setTimer(run, delayMs);
       // A pause lasts until its timer rings, which may be late.
       const ringsBy = last.at + delayMs + TIMER_LATENESS_MS;
@@ -70,7 +67,6 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
     [Symbol.dispose]() {
       clearInterval(sampler);
       setTimeSource(time);
-      setHumanPace(QUICK);
     },
   };
 
@@ -82,14 +78,8 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
 
   function beginHold(label: string): void {
     sample();
-    hold = kinds.get(label) ?? { label, personMs: 0, timed: nothingSpent() };
+    hold = kinds.get(label) ?? { label, spent: nothingSpent() };
     kinds.set(label, hold);
-    choosePace();
-  }
-
-  function choosePace(): void {
-    pace = hold && !isEnough(hold.timed) ? 1 : QUICK;
-    setHumanPace(pace);
   }
 
   function begin(use: Use, lastsMs: number): void {
@@ -101,18 +91,17 @@ export function meterHolds(tab: Page, isEnough: (timed: Spent) => boolean) {
     const before = last;
     last = { at: performance.now(), idleMs: performance.eventLoopUtilization().idle };
     if (!holder()) hold = null;
-    choosePace();
-    if (!hold || pace === QUICK) return;
-    const { timed } = hold;
+    if (!hold) return;
+    const { spent } = hold;
     let from = before.at;
     for (const use of USES) {
       const to = Math.max(from, Math.min(until[use] ?? 0, last.at));
-      timed[use] += to - from;
+      spent[use] += to - from;
       from = to;
     }
     const idleMs = Math.min(last.at - from, last.idleMs - before.idleMs);
-    timed.browser += idleMs;
-    timed.computing += last.at - from - idleMs;
+    spent.browser += idleMs;
+    spent.computing += last.at - from - idleMs;
   }
 }
 

@@ -2,9 +2,6 @@ import type { Page } from 'playwright-core';
 import type { BenchRow } from '../types.ts';
 import { type HoldsOfAKind, meterHolds, nothingSpent, type Spent, USES, type Use } from './holdMeter.ts';
 
-/** A kind of hold goes at a person's pace until it has been seen for so long: the market's offers come after deliveries. */
-const TIMED_MS = 60_000;
-
 const THE_REST: Partial<Record<Use, string>> = {
   loading: 'a page that loads',
   looks: 'pauses between two looks at a page that is to change',
@@ -15,10 +12,10 @@ const THE_REST: Partial<Record<Use, string>> = {
 
 /** Tells how much of the time in which the page is held, while this plays, a person would not have needed. */
 export async function measureHolds(tab: Page, play: () => Promise<void>): Promise<BenchRow[]> {
-  using meter = meterHolds(tab, (timed) => totalOf(timed) >= TIMED_MS);
+  using meter = meterHolds(tab);
   await play();
 
-  const kinds = meter.kinds().filter(({ timed }) => totalOf(timed) > 0);
+  const kinds = meter.kinds().filter(({ spent }) => totalOf(spent) > 0);
   const all = sumUp(kinds);
   const share = (name: string, ms: number, spent: Spent) => ({ name, value: (100 * ms) / totalOf(spent), unit: '%' });
   const rest = (name: string, spent: Spent) => share(name, totalOf(spent) - spent.person, spent);
@@ -27,18 +24,15 @@ export async function measureHolds(tab: Page, play: () => Promise<void>): Promis
     share('  less the waits of set length', totalOf(all) - all.person - setWaitsOf(all), all),
     ...USES.flatMap((use) => (THE_REST[use] ? share(`  spent on ${THE_REST[use]}`, all[use], all) : [])),
     ...kinds.flatMap((kind) => [
-      rest(`  in ${Math.round(totalOf(sumUp([kind])) / 1_000)} s of ${kind.label}`, kind.timed),
-      share('    the waits of set length alone', setWaitsOf(kind.timed), kind.timed),
+      rest(`  in ${Math.round(totalOf(kind.spent) / 1_000)} s of ${kind.label}`, kind.spent),
+      share('    the waits of set length alone', setWaitsOf(kind.spent), kind.spent),
     ]),
   ];
 }
 
-/** What was timed of a kind stands for all of it. */
 function sumUp(kinds: readonly HoldsOfAKind[]): Spent {
   const all = nothingSpent();
-  for (const { personMs, timed } of kinds) {
-    for (const use of USES) all[use] += timed[use] * (timed.person > 0 ? personMs / timed.person : 1);
-  }
+  for (const { spent } of kinds) for (const use of USES) all[use] += spent[use];
   return all;
 }
 
