@@ -18,6 +18,16 @@ test.each([
     reasons: ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed', 'browser-gone'],
     starts: 5,
   },
+  {
+    why: 'the game is in maintenance',
+    reasons: ['selected-world-not-listed', 'login-form-not-found'],
+    starts: 3,
+  },
+  {
+    why: 'a worker fails, and then the browser does not open',
+    reasons: ['worker-failed', 'browser-launch-failed'],
+    starts: 3,
+  },
   { why: 'the proxy is out', reasons: ['proxy-unreachable', 'proxy-timeout', 'proxy-tunnel-refused'], starts: 4 },
   {
     why: 'the control plane is out',
@@ -25,29 +35,38 @@ test.each([
     starts: 3,
   },
   { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
+  { why: 'the login is not answered', reasons: ['login-not-answered'], starts: 1 },
+  { why: 'the login is answered by an error page', reasons: ['login-failed'], starts: 1 },
   {
     why: 'a run that hangs keeps the first start from going through',
-    reasons: ['browser-gone', 'lobby-unreachable'],
-    isHanging: true,
+    reasons: ['previous-run-not-over', 'lobby-unreachable'],
     starts: 3,
   },
   { why: 'somebody stops it meanwhile', reasons: ['lobby-unreachable'], isStopped: true, starts: 1 },
-])('without a window the bot is started $starts times when $why', async ({ reasons, isHanging, isStopped, starts }) => {
-  let bot = {};
-  const start = vi.fn(async () => {
+])('without a window the bot is started $starts times when $why', async ({ reasons, isStopped, starts }) => {
+  let bot: { state?: string; reason?: string } = {};
+  const begin = async () => {
     const reason = reasons.shift();
     bot = reason ? { state: 'auth-failed', reason } : { state: 'running' };
-    if (isHanging && start.mock.calls.length === 1) throw new Error('Previous run did not stop within 60000ms');
+    if (reason === 'previous-run-not-over') throw new Error('Previous run did not stop within 60000ms');
     return { bot };
-  });
+  };
+  const start = vi.fn(begin);
+  const startAgain = vi.fn(begin);
   const backEnd = {
-    botApplication: { start, getStatus: () => ({ bot: isStopped ? { state: 'stopped' } : bot }) },
-    sessionSetup: { getSessionSetupStateCommand: () => ({ state: 'idle', worlds: [] }) },
+    botApplication: { start, startAgain, getStatus: () => ({ bot: isStopped ? { state: 'stopped' } : bot }) },
+    sessionSetup: {
+      getSessionSetupStateCommand: () => ({
+        state: bot.reason === 'selected-world-not-listed' ? 'world-selection-required' : 'idle',
+        worlds: [],
+      }),
+    },
     startControlServer: async () => ({ host: '127.0.0.1', port: 0 }),
   };
   const { signal } = new AbortController();
   const ending = { signal, ended: Promise.resolve(), end() {}, fail() {}, exitCode: () => 0 as const };
   await playAlone(backEnd as unknown as BackEnd, false, ending);
   await vi.advanceTimersByTimeAsync(3_600_000);
-  expect(start).toHaveBeenCalledTimes(starts);
+  expect([start.mock.calls.length, startAgain.mock.calls.length]).toEqual([1, starts - 1]);
+  expect(console.log).not.toHaveBeenCalledWith(expect.stringContaining('choose the game world'));
 });

@@ -13,10 +13,11 @@ import { checkMachine } from './machine.ts';
 import { keepHeapSmall } from './smallHeap.ts';
 
 type BackEnd = Pick<typeof import('../index.ts'), 'botApplication' | 'sessionSetup' | 'startControlServer'>;
+type Start = BackEnd['botApplication']['start'];
 
 /**
  * What another start gets over: once the internet, the proxy, the control plane or the game is back, and after a crash
- * of the browser.
+ * of the browser or a worker. A login that was sent is not among them, or the password would go out again and again.
  */
 const PASSING_FAILURES: readonly unknown[] = [
   'gameplay-blocked-executor-not-held:NETWORK_ERROR',
@@ -26,8 +27,13 @@ const PASSING_FAILURES: readonly unknown[] = [
   'proxy-tunnel-refused',
   'lobby-unreachable',
   'page-not-recognised',
+  'selected-world-not-listed',
   'world-entry-failed',
+  'login-form-not-found',
+  'browser-launch-failed',
   'browser-gone',
+  'worker-failed',
+  'previous-run-not-over',
 ];
 const NEXT_TRY_MS = [2 * MINUTE_MS, 4 * MINUTE_MS] as const;
 
@@ -71,22 +77,26 @@ export async function playAlone(backEnd: BackEnd, isPractice: boolean, { ended, 
 
 async function keepPlaying(backEnd: BackEnd, isPractice: boolean, signal: AbortSignal): Promise<void> {
   const { botApplication } = backEnd;
-  const enter = () => enterGame(backEnd, isPractice).catch((error: unknown) => say(safeErrorMessage(error)));
-  await enter();
+  const enter = (start: Start) =>
+    enterGame(start, backEnd, isPractice).catch((error: unknown) => say(safeErrorMessage(error)));
+  await enter(botApplication.start);
   for (;;) {
     await wait(...NEXT_TRY_MS, { signal });
     if (signal.aborted) return;
     // Whoever stops or starts it over HTTP leaves another reason, or none.
-    if (PASSING_FAILURES.includes(botApplication.getStatus().bot.reason)) await enter();
+    if (PASSING_FAILURES.includes(botApplication.getStatus().bot.reason)) await enter(botApplication.startAgain);
   }
 }
 
-async function enterGame({ botApplication, sessionSetup }: BackEnd, isPractice: boolean): Promise<void> {
-  await botApplication.start();
+async function enterGame(start: Start, { sessionSetup }: BackEnd, isPractice: boolean): Promise<void> {
+  const { bot } = await start();
   const { state, worlds } = sessionSetup.getSessionSetupStateCommand();
   if (state !== 'world-selection-required') return;
   const [world] = worlds;
-  if (!isPractice || !world) return say('choose the game world in the window first: start without --headless');
-  sessionSetup.selectGameWorldCommand(world.wuid);
-  await sessionSetup.continueSessionEstablishmentCommand();
+  if (isPractice && world) {
+    sessionSetup.selectGameWorldCommand(world.wuid);
+    await sessionSetup.continueSessionEstablishmentCommand();
+  } else if (!PASSING_FAILURES.includes(bot.reason)) {
+    say('choose the game world in the window first: start without --headless');
+  }
 }

@@ -69,10 +69,11 @@ test('25 attacks give three messages and none after a restart; names arrive as t
   expect(bot.presses().filter(({ trusted }) => !trusted)).toEqual([]);
 });
 
-test('a target that is set after the alarm gets its dodge, and a recalled attack takes its dodge along', async () => {
+test('with a village list that fills late, a target set after the alarm gets its dodge, and a recalled attack takes its dodge along', async () => {
   const incoming = [raid({ recalledAfterSeconds: 120 }), raid({ on: 20001 })];
   const files = { [SETTINGS]: { targetsByVillageId: { 20002: { x: -11, y: 10 } } } };
-  await using bot = await startBot({ scenario: { incoming }, files });
+  const switches = { frame: { villageList: 'late' } } as const;
+  await using bot = await startBot({ scenario: { incoming, switches }, files });
   const dodges = () =>
     bot
       .status()

@@ -87,6 +87,13 @@ test('a planned dodge and its attack move along when the clock is set', async ()
   bot.stage.clock.set(setByMs);
   await bot.until(() => dates().every((at) => at > bot.now() + setByMs));
   expect(dates()).toEqual(before.map((at) => expect.closeTo(at + setByMs, -2)));
+
+  const [dispatchAt] = dates();
+  await bot.restart({ stopped: true });
+  // By a clock that is put right before the bot starts, nothing was planned.
+  bot.stage.clock.set(setByMs);
+  await bot.start();
+  expect(dates()[0]).toBe(dispatchAt);
 });
 
 test('nobody leaves for a recalled attack, in a dry mode, or when the game does not go along', async () => {
@@ -118,11 +125,11 @@ test('nobody leaves for a recalled attack, in a dry mode, or when the game does 
   expect([bot.raids(), await bot.activity('troopsDodged')]).toEqual([[], []]);
 });
 
-test('a dodge stops when its attack is gone or it is switched off at the last moment, and tells who stayed', async () => {
+test('a dodge stops when its attack is gone or the owner calls it off at the last moment, and tells who stayed', async () => {
   await using bot = await startDodging({
-    incoming: [240, 340, 440].map((seconds) => attackOn(OAKFORD, seconds, WEAK)),
+    incoming: [240, 340, 440, 540].map((seconds) => attackOn(OAKFORD, seconds, WEAK)),
   });
-  await bot.until(() => bot.jobs().length === 3);
+  await bot.until(() => bot.jobs().length === 4);
   await bot.withPage(async () => {
     const world = bot.world.state();
     for (const attack of world.movements.slice(0, 1)) recall(world, attack);
@@ -131,21 +138,29 @@ test('a dodge stops when its attack is gone or it is switched off at the last mo
   });
   expect(await bot.untilEnded(0)).toMatchObject({ status: 'cancelled', result: { step: 'attack-not-listed' } });
 
-  const stopWatching = bot.world.ledger.onEntry((line) => {
-    if (line.kind === 'press' && line.element === 'button#ok') bot.backEnd.foundation.switches.toggle('autoDodge');
-  });
-  expect((await bot.untilEnded(1)).result).toMatchObject({ step: 'interrupted-before-send', reason: 'disabled' });
+  const callOff = [
+    () => letGo(bot.commands.setAttackProtectionSettings({ autoDodgeMode: 'confirm-dry-run' })),
+    () => bot.backEnd.foundation.switches.toggle('autoDodge'),
+  ];
+  for (const [index, changeMind] of callOff.entries()) {
+    await bot.commands.setAttackProtectionSettings({ autoDodgeMode: 'live' });
+    const stopWatching = bot.world.ledger.onEntry((line) => {
+      if (line.kind === 'press' && line.element === 'button#ok') changeMind();
+    });
+    const { result } = await bot.untilEnded(index + 1);
+    expect(result).toMatchObject({ step: 'interrupted-before-send', reason: 'disabled' });
+    stopWatching();
+  }
   expect(bot.confirms()).toEqual([]);
 
-  stopWatching();
   await bot.run('autoDodge.toggle');
   bot.world.switches.set({ rallyPoint: { countLinks: 'firstDead' } });
-  await bot.until(() => bot.jobs()[2]?.status === 'executing');
+  await bot.until(() => bot.jobs()[3]?.status === 'executing');
   const safer = { x: -18, y: 1 };
   await bot.commands.setAttackProtectionSettings({ targetsByVillageId: { [OAKFORD]: safer } });
-  await bot.untilEnded(2);
+  await bot.untilEnded(3);
   expect(bot.raids().map(({ to, troops }) => [to, troops])).toEqual([[safer, { t3: 6 }]]);
-  expect(await bot.until(() => bot.dodgeAlerts()[1])).toMatch(/some unit types stayed at home.*<code>t1</s);
+  expect(await bot.until(() => bot.dodgeAlerts()[2])).toMatch(/some unit types stayed at home.*<code>t1</s);
 });
 
 test('restarts before the dispatch give one dodge, and a kill after Confirm no second one', async () => {

@@ -9,7 +9,7 @@ import {
 import { createVisitObservation } from '../src/modules/economy/reading/visitObservation.ts';
 import { approvalOf } from '../src/modules/economy/store/store.fixture.ts';
 import type { NextBuildAttempt } from '../src/modules/economy/tasks/buildAttempt.ts';
-import { readActiveVillageId } from '../src/modules/navigation/activeVillage.ts';
+import { awaitActiveVillageId } from '../src/modules/navigation/activeVillage.ts';
 import { openCityBuildingSlot } from '../src/modules/navigation/citySlot.ts';
 import { openResourceFieldSlot } from '../src/modules/navigation/resourceFieldSlot.ts';
 import { createVillageViews } from '../src/modules/navigation/villageViews.ts';
@@ -36,7 +36,7 @@ const navigation = {
   }),
   openCityBuildingSlot,
   openResourceFieldSlot,
-  getCurrentActiveVillageId: readActiveVillageId,
+  getCurrentActiveVillageId: awaitActiveVillageId,
 };
 
 /** The next level of a slot at the game's price. */

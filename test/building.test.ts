@@ -28,15 +28,16 @@ describe('an approved plan', () => {
   test.each([
     { who: 'Gauls with Plus', tribe: GAULS, plus: true, atOnce: ['6:3', '5:3'] },
     { who: 'Gauls without', tribe: GAULS, plus: false, atOnce: ['6:3'] },
-    { who: 'Romans with Plus', tribe: ROMANS, plus: true, atOnce: ['6:3', '5:3', '29:2'] },
     { who: 'Romans without', tribe: ROMANS, plus: false, atOnce: ['6:3'] },
-  ] as const)('of $who ends at exactly its levels', async ({ tribe, plus, atOnce }) => {
+    { who: 'Romans with Plus, in flexible order', tribe: ROMANS, plus: true, atOnce: ['6:3', '5:3', '29:2'] },
+    { who: 'Romans without, in flexible order', tribe: ROMANS, plus: false, atOnce: ['6:3', '29:2'] },
+  ] as const)('of $who ends at exactly its levels', async ({ who, tribe, plus, atOnce }) => {
     const fields = [3, 3, 3, 2, 2, 2, 3, 3, 3, 2, 3, 3, 3, 3, 3, 3, 3, 3];
     const village = { fields, stock: RICH, troops: { t1: 0, t3: 0 } };
     await using bot = await startBuilder({ player: { tribe, plus }, villages: { [OAKFORD]: village } });
     bot.plan(PLAN);
     // Strict order looks ahead only under a proven limit, which Romans never have.
-    if (tribe === ROMANS && plus)
+    if (who.includes('flexible'))
       await bot.commands.setBotBuildQueueOrderMode({ villageId: OAKFORD, mode: 'flexible' });
 
     await bot.buildOnce();
@@ -93,22 +94,25 @@ describe('an approved plan', () => {
   });
 
   test.each([
-    { action: field(6, 'clayPit', 7), order: '6:7' },
-    { action: construct(27, 'trapper', 1), order: '27:1' },
-  ])('waits with $order, although its page is open, while building is off', async ({ action, order }) => {
+    { action: field(6, 'clayPit', 7), order: '6:7', off: 'building' },
+    { action: construct(27, 'trapper', 1), order: '27:1', off: 'building' },
+    { action: construct(27, 'trapper', 1), order: '27:1', off: 'the village' },
+  ])('waits with $order, although its page is open, while $off is off', async ({ action, order, off }) => {
     await using bot = await startBuilder();
+    const setVillage = (enabled: boolean) => bot.commands.updateVillageMilitarySettings(OAKFORD, { enabled });
     bot.plan([action]);
     const stopWatching = bot.world.ledger.onEntry((line) => {
       if (line.kind !== 'request' || !line.address.includes('build.php')) return;
       stopWatching();
-      void bot.run('build.toggle');
+      void (off === 'building' ? bot.run('build.toggle') : setVillage(false));
     });
     await bot.buildOnce();
-    expect([bot.build().enabled, buildingPages(bot).length, bot.orders()]).toEqual([false, 1, []]);
+    expect([buildingPages(bot).length, bot.orders()]).toEqual([1, []]);
     expect(bot.tasks()[0]?.lifecycle).toMatchObject({
       status: 'waiting',
       reason: { code: 'build-click-not-dispatched' },
     });
+    await setVillage(true);
     await bot.buildOnce();
     expect(bot.orders()).toEqual([order]);
   });

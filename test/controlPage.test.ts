@@ -1,5 +1,6 @@
 import type { Browser, Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { refuseUnserved } from '../src/control/commandObject.ts';
 import type { ControlPagePreview } from '../ui/preview/install.ts';
 import { buildPreview, openControlPage, type Preview } from '../ui/preview/openControlPage.mjs';
 import { launchBrowser } from './browser.fixture.ts';
@@ -152,6 +153,17 @@ test('a language reaches fixed texts, drawn texts and the document', async () =>
   expect(await page.locator('#primaryLifecycleButton').textContent()).toBe('Bot stoppen');
   expect(await page.locator('#shellStatTribeValue').textContent()).toBe('Gallier');
   expect(await page.locator('html').getAttribute('lang')).toBe('de');
+});
+
+test('a page that was there before its bot takes over the stored language', async () => {
+  const refusal = refuseUnserved('android-ui-not-ready');
+  const { page } = await open('calm', { getBotStatus: refusal, getAppSettings: refusal });
+  await page.evaluate(async () => {
+    await vurizozEzi?.setLanguage('uk');
+    delete controlPagePreview.answers.getAppSettings;
+    delete controlPagePreview.answers.getBotStatus;
+  });
+  await page.locator('html[lang="uk"]').waitFor({ timeout: 5_000 });
 });
 
 test('settings are saved, refused, and taken over from another device without losing what is typed', async () => {

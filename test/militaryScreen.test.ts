@@ -8,7 +8,8 @@ const SECOND = '20977';
 
 test('what the owner types outlasts the status, is judged at the save, and goes with Reset', async () => {
   const screen = await open('military');
-  const { field } = cardOf(screen, FIRST);
+  const { card, field } = cardOf(screen, FIRST);
+  const limits = [field('amountPerOrder', 'stable'), field('share', 'stable'), field('cropThreshold')];
   await expect.poll(() => field('state', 'stable').innerText()).toContain('(waiting for resources) · queue ends');
   expect(await field('unitId', 'workshop').isDisabled()).toBe(true);
   await field('rowEnabled', 'workshop').check();
@@ -19,14 +20,20 @@ test('what the owner types outlasts the status, is judged at the save, and goes 
   await expect.poll(() => screen.locator('#militaryPageToggleState').innerText()).toBe('OFF');
   expect(await screen.locator('input:focus').inputValue()).toBe('5');
 
+  // No number any more, which must not pass for no limit.
+  for (const limit of limits) await limit.press('e');
   await field('save').click();
   expect(await field('result').innerText()).toBe('Fix the marked fields, then save again.');
+  expect(await field('buildingErrors', 'stable').innerText()).toMatch(/^Max units per order.* Resource share/);
+  expect(await field('villageErrors').innerText()).toContain('Crop threshold');
   expect(await field('buildingErrors', 'workshop').innerText()).toContain('10 min to 48 h');
   await field('targetMinutes', 'workshop').fill('10');
   expect(await field('buildingErrors', 'workshop').innerText()).toBe('');
   expect(await field('warning', 'workshop').innerText()).toContain('(30 min)');
   await field('reset').click();
   expect([await field('targetMinutes', 'workshop').inputValue(), await field('save').isDisabled()]).toEqual(['', true]);
+  expect(await Promise.all(limits.map((limit) => limit.inputValue()))).toEqual(['40', '40', '']);
+  expect(await card.locator('input:invalid').count()).toBe(0);
 
   const second = cardOf(screen, SECOND);
   await second.field('removeExtra').click();

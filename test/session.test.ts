@@ -195,18 +195,22 @@ test("the lobby's own login is left to the owner", async () => {
   expect(game.world.ledger.of('hand')).toEqual([]);
 });
 
-test('a refused login is sent once a start, whoever asks, until the password is another', async () => {
+test('a refused login is sent once, whoever asks, until the owner wants it or the password is another', async () => {
   await using game = await play({ switches: { lobby: { playNow: 'refused' } }, password: 'wrong' });
   const { session, page } = game;
   expect(await session.establishGameSession(page)).toMatchObject({ reason: 'login-refused', state: 'AUTH_REQUIRED' });
   expect(await session.ensureWorkerSession(page, '🌾 FARM', session.runLoginFlow)).toBe(false);
   expect(await session.runLoginFlow(page)).toBe(false);
   expect(await session.ensureAuthenticatedGameWorld(page)).toMatchObject({ reason: 'login-flow-unavailable' });
+  expect(await session.establishGameSession(page)).toMatchObject({ reason: 'login-refused' });
   expect(game.logins()).toHaveLength(1);
+  session.allowAnotherLogin();
+  expect(await session.runLoginFlow(page)).toBe(false);
+  expect(game.logins()).toHaveLength(2);
 
   game.config.password = 'practice';
   expect(await session.runLoginFlow(page)).toBe(true);
-  expect(game.logins()).toHaveLength(2);
+  expect(game.logins()).toHaveLength(3);
 });
 
 test.each([

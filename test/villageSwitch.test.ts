@@ -151,6 +151,16 @@ test.concurrent('does not call a village active that the page does not mark, nor
   expect(presses()).toHaveLength(1);
 });
 
+test.concurrent('knows whose page has opened, although the list fills late', async ({ open }) => {
+  const { page, navigation } = await open('/dorf1.php', { states: { frame: { villageList: 'late' } } });
+  const expectedVillageId = OAKFORD;
+  await navigation.openResourceFieldSlot(page, { slotId: 5, expectedGid: 2, expectedLevel: 7 });
+  expect(await navigation.getCurrentActiveVillageId(page)).toBe(OAKFORD);
+  expect(await navigation.navigateToVillageView(page, 'building', { expectedVillageId })).toMatchObject({ ok: true });
+  const slot = { slotId: 26, expectedGid: 15, expectedVillageId };
+  expect(await navigation.openCityBuildingSlot(page, slot)).toMatchObject({ ok: true });
+});
+
 test.concurrent.for<{ why: string; address: string; states?: StatePatch; expected: object; pressed?: string[] }>([
   { why: 'it is on one', address: '/dorf2.php', expected: { success: true } },
   { why: 'the header leads there', address: '/profile/4711', expected: { success: true }, pressed: ['/dorf1.php'] },

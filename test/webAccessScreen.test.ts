@@ -57,6 +57,16 @@ test('an owner opens the door to a browser, gives a member grants, and adds a se
   await shown('TotpStatus').toBe('Two-step verification is on. Recovery codes left: 10.');
   const [recoveryCode = ''] = (await control('TotpRecoveryCodes').innerText()).split('\n');
   expect(await screen.content()).not.toContain(secret);
+
+  // For a moment the service can't be reached, and the screen has nothing to show.
+  const refresh = screen.locator('[data-dual-action="refresh"]');
+  plane.fault('down');
+  await refresh.click();
+  await control('Card').waitFor({ state: 'hidden' });
+  expect(await screen.content()).not.toContain(recoveryCode);
+  plane.mend();
+  await refresh.click();
+  await shown('TotpRecoveryCodes').toContain(recoveryCode);
   await screen.locator('.nav-item[data-view="farm"]').click();
   expect(await screen.content()).not.toContain(recoveryCode);
 });

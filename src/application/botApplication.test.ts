@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
+import { CodedError } from '../utils/errors.ts';
 import { createBotApplication } from './botApplication.ts';
 import { type BotRunDeps, createBotRun } from './botRun.ts';
 import type { BotWorker } from './botWorker.ts';
@@ -29,6 +30,7 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
   let isOpen = false;
   let letGoOfPhase = () => {};
   let loseBrowser = (_: Error) => {};
+  const allowAnotherLogin = vi.fn();
 
   const pass = async (phase: Phase) => {
     events.push(phase);
@@ -80,6 +82,7 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     runtimeState,
     run,
     browser: { isStarted: () => isOpen },
+    session: { allowAnotherLogin },
     getStatus: runtimeState.getLifecycleState,
   });
 
@@ -87,6 +90,7 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     ...application,
     runtimeState,
     events,
+    allowAnotherLogin,
     getWorkerNames: run.getWorkerNames,
     goOn() {
       held = null;
@@ -247,6 +251,16 @@ test('a refused login leaves the browser open until the next start or stop', asy
   expect(bot.events).not.toContain('executor released');
 });
 
+test('a refused login is made again for the owner alone', async () => {
+  const bot = createBot({
+    session: { establishGameSession: async () => ({ success: false, reason: 'login-refused', state: 'UNKNOWN' }) },
+  });
+  expect(await bot.startAgain()).toBe('auth-failed');
+  expect(bot.allowAnotherLogin).not.toHaveBeenCalled();
+  expect(await bot.start()).toBe('auth-failed');
+  expect(bot.allowAnotherLogin).toHaveBeenCalledOnce();
+});
+
 test('the workspace is heard before the browser opens, and the villages count as known when it was heard again', async () => {
   const bot = createBot({
     catchUp: {
@@ -284,9 +298,9 @@ test('a stop turns away who waits for the page, and closes the browser when nobo
 });
 
 test.each([
-  { why: 'a worker fails', message: 'Worker build failed: out of bricks' },
-  { why: 'the browser goes away', message: 'The browser was closed or has crashed' },
-])('the whole run ends when $why', async ({ message }) => {
+  { why: 'a worker fails', message: 'Worker build failed: out of bricks', reason: 'worker-failed' },
+  { why: 'the browser goes away', message: 'The browser was closed or has crashed', reason: 'browser-gone' },
+])('the whole run ends when $why', async ({ message, reason }) => {
   let failWorker = (_: Error) => {};
   const build: BotWorker = { name: 'build', start: () => new Promise((_, reject) => (failWorker = reject)) };
   const farm: BotWorker = { name: 'farm', start: untilAborted };
@@ -294,9 +308,9 @@ test.each([
   await bot.start();
 
   if (message.startsWith('Worker')) failWorker(new Error('out of bricks'));
-  else bot.loseBrowser(new Error(message));
+  else bot.loseBrowser(new CodedError(reason, message));
   await vi.advanceTimersByTimeAsync(0);
-  expect(bot.getStatus()).toBe('error');
+  expect([bot.getStatus(), bot.runtimeState.getStateReason()]).toEqual(['error', reason]);
   expect(bot.runtimeState.getLastErrorMessage()).toBe(message);
   failWorker(new Error('the page is gone'));
   await vi.advanceTimersByTimeAsync(0);
@@ -327,7 +341,13 @@ test('a worker that does not end costs the browser, and holds back the next star
   const refused = expect(bot.start()).rejects.toThrow('Previous run did not stop within 60000ms; start refused.');
   await vi.advanceTimersByTimeAsync(60_000);
   await refused;
-  expect(bot.getStatus()).toBe('error');
+  expect([bot.getStatus(), bot.runtimeState.getStateReason()]).toEqual(['error', 'previous-run-not-over']);
+
+  const stoppedStart = expect(bot.start()).rejects.toThrow('start refused');
+  const secondStop = bot.stop();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await stoppedStart;
+  expect([await secondStop, bot.runtimeState.getStateReason()]).toEqual(['error', null]);
 
   endWorker();
   expect(await bot.start()).toBe('running');

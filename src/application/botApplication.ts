@@ -1,3 +1,4 @@
+import type { GameSession } from '../modules/session/gameSession.ts';
 import { singleFlight } from '../utils/singleFlight.ts';
 import { type BotRun, SHUTDOWN_LIMIT_MS } from './botRun.ts';
 import type { BrowserRuntime } from './browser/browserRuntime.ts';
@@ -10,6 +11,8 @@ export type BotApplication<Status> = {
    * stopping or when an earlier run can't be ended.
    */
   start(): Promise<Status>;
+  /** The same without the owner's doing: a login that was refused is not made again. */
+  startAgain(): Promise<Status>;
   stop(): Promise<Status>;
   getStatus(): Status;
   /** Whether this device has let go of the game, its browser included. */
@@ -20,6 +23,7 @@ export type BotApplicationDeps<Status> = {
   runtimeState: RuntimeState;
   run: Pick<BotRun, 'start' | 'end'>;
   browser: Pick<BrowserRuntime, 'isStarted'>;
+  session: Pick<GameSession, 'allowAnotherLogin'>;
   getStatus: () => Status;
 };
 
@@ -27,6 +31,7 @@ export function createBotApplication<Status>({
   runtimeState,
   run,
   browser,
+  session,
   getStatus,
 }: BotApplicationDeps<Status>): BotApplication<Status> {
   const { getLifecycleState, moveTo } = runtimeState;
@@ -50,11 +55,10 @@ export function createBotApplication<Status>({
 
   return {
     getStatus,
-    async start() {
-      if (getLifecycleState() === 'stopping') throw new Error('Cannot start while the application is stopping.');
-      if (starting.isRunning() || getLifecycleState() !== 'running') await starting.run();
-      if (stopping.isRunning()) await stopping.run();
-      return getStatus();
+    startAgain,
+    start() {
+      if (getLifecycleState() !== 'running') session.allowAnotherLogin();
+      return startAgain();
     },
     async stop() {
       if (getLifecycleState() !== 'stopped') await stopping.run();
@@ -63,9 +67,17 @@ export function createBotApplication<Status>({
     isBotFullyStopped: () => !browser.isStarted() && !['starting', 'running', 'stopping'].includes(getLifecycleState()),
   };
 
+  async function startAgain(): Promise<Status> {
+    if (getLifecycleState() === 'stopping') throw new Error('Cannot start while the application is stopping.');
+    if (starting.isRunning() || getLifecycleState() !== 'running') await starting.run();
+    if (stopping.isRunning()) await stopping.run();
+    return getStatus();
+  }
+
   function fail(message: string): Error {
     runtimeState.setLastErrorMessage(message);
-    moveTo('error');
+    // Whoever wanted a stop meanwhile wants no other start.
+    moveTo('error', getLifecycleState() === 'starting' ? 'previous-run-not-over' : null);
     return new Error(message);
   }
 }

@@ -138,7 +138,9 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     function startWorker(worker: BotWorker): void {
       const work = async () => worker.start(page, { signal });
       const ended = work()
-        .catch((error) => fail(signal, new Error(`Worker ${worker.name} failed: ${safeErrorMessage(error)}`)))
+        .catch((error) => {
+          fail(signal, new CodedError('worker-failed', `Worker ${worker.name} failed: ${safeErrorMessage(error)}`));
+        })
         .then(() => {
           working.delete(worker.name);
         });

@@ -51,6 +51,7 @@ export function composeBot({ foundation, workspace, sharedAccount, game, village
   const botApplication = createBotApplication({
     runtimeState,
     browser,
+    session,
     run: botRun,
     getStatus: buildControlStatusSnapshot,
   });

@@ -1,4 +1,5 @@
 import type { Range } from '../config/timing.ts';
+import { getEnabledVillages } from '../config/village.ts';
 import { createBuildStatus } from '../control/build/buildStatus.ts';
 import type { BuildStatus } from '../control/build/buildStatusTypes.ts';
 import { createBuildQueueCommands } from '../control/build/queueCommands.ts';
@@ -56,6 +57,8 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
   const { navigation, session } = game;
   const isExecutionEnabled = switches.MODULE_EXECUTION_GATES.build;
   const isWorking = () => isBotRunning() && isExecutionEnabled();
+  const isWorkingIn = (villageId: string) =>
+    isWorking() && getEnabledVillages(config).some(({ id }) => id === villageId);
 
   const taskStore = createActiveBotBuildTaskStore();
   const readOuts = createBuildReadOuts(taskStore);
@@ -105,7 +108,7 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     orchestrator: createBuildOrchestrator({
       taskStore,
       snapshotStore,
-      pageSide: createBuildPageSide(navigation, isWorking),
+      pageSide: createBuildPageSide(navigation, isWorkingIn),
     }),
     getNetCrop: villages.getNetCrop,
     getTroopWait,

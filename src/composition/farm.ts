@@ -104,6 +104,7 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
       resetFarmSettings: settingsCommands.reset,
     },
     portableSection: createFarmSection(settings, config),
+    onWorldSelected: farm.forgetWorld,
 
     loadFarmListTargets: farm.loadFarmListTargets,
   });

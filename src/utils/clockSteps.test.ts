@@ -19,8 +19,17 @@ test.each([
   });
 
   const readClockStep = createClockSteps();
+  readClockStep();
   vi.setSystemTime(Date.now() + dateMovesMs);
   uptime += passedMs;
 
   expect([readClockStep(), readClockStep()]).toEqual([step, 0]);
+});
+
+test('a clock that is put right before the first question moves nothing', () => {
+  vi.useFakeTimers({ now: Date.UTC(2027, 0, 5) });
+  onTestFinished(() => void vi.useRealTimers());
+  const readClockStep = createClockSteps();
+  vi.setSystemTime(Date.now() + HOUR_MS);
+  expect(readClockStep()).toBe(0);
 });

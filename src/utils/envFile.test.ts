@@ -12,6 +12,7 @@ test.each([
   { line: 'NAME="Ada of Oakford" # the capital', value: 'Ada of Oakford' },
   { line: `NAME='it's "quoted" #1'`, value: `it's "quoted" #1` },
   { line: 'NAME=pa#ss=word # changed in May', value: 'pa#ss=word' },
+  { line: 'NAME=#1pass # changed in June', value: '#1pass' },
   { line: 'NAME= # nobody yet', value: '' },
   { line: '# NAME=Ada', value: undefined },
 ])('$line', ({ line, value }) => {

@@ -2,10 +2,10 @@ import { readFileSync } from 'node:fs';
 import { decodeText } from './decodeText.ts';
 import { errorCode } from './errors.ts';
 
-const ASSIGNMENT = /^\s*(?:export\s+)?(\w+)\s*=\s*(.*?)\s*$/;
+const ASSIGNMENT = /^\s*(?:export\s+)?(\w+)\s*=(.*)$/;
 const QUOTED = /^(['"])(.*?)\1\s*(?:#.*)?$/;
 /** In a password a # may stand anywhere, so a comment needs a blank before it. */
-const COMMENT = /(^|\s+)#.*$/;
+const COMMENT = /\s+#.*$/;
 
 /** Adds what a file of `NAME=value` lines says to the environment, which has the last word. */
 export function loadEnvFile(path: string, env: NodeJS.ProcessEnv = process.env): void {
@@ -15,7 +15,7 @@ export function loadEnvFile(path: string, env: NodeJS.ProcessEnv = process.env):
 function readAssignments(text: string): [name: string, value: string][] {
   return text.split(/\r?\n/).flatMap((line) => {
     const [, name, value = ''] = ASSIGNMENT.exec(line) ?? [];
-    return name ? [[name, QUOTED.exec(value)?.[2] ?? value.replace(COMMENT, '')]] : [];
+    return name ? [[name, QUOTED.exec(value.trim())?.[2] ?? value.replace(COMMENT, '').trim()]] : [];
   });
 }
 

@@ -1,7 +1,7 @@
 import type { MapPlace } from './storedFarmList.ts';
 
 /** Why a target whose last raid went badly is not raided again. */
-export type UnsafeLastRaidReason = 'lost_last_attack' | 'won_with_losses';
+type UnsafeLastRaidReason = 'lost_last_attack' | 'won_with_losses';
 
 export type RaidStatusFlag = 'safe' | 'red_swords' | 'full_loss' | 'orange_swords' | 'partial_loss';
 

@@ -53,7 +53,7 @@ export function createFarmListSender(
       const before = await farmPage.snapshotStartButtonStates(page);
       const wasTurnedAway = await farmPage.watchStartAnswer(page);
       const pressed = await farmPage.clickFarmStartButton(page, list.startButton, list.listIndex, {
-        verifyBeforePress: () => isStillPrepared(farmPage, list),
+        verifyBeforePress: async () => (await isStillPrepared(farmPage, list)) && shouldInterrupt() !== 'stop',
         onPageBlocked: () => {
           pageBlocked = true;
         },

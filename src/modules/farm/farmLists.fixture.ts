@@ -224,9 +224,11 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     clearTransientFarmBlockers: async () => ({ blocked: false, reason: null }),
     resolveStartAllButton: async () => ({ button: {} as ElementHandle }),
     resolveStartAllPressPoint: async () => ({ point: { x: 1, y: 1 } }),
-    async pressStartAll() {
-      for (const list of lists) raid(list);
-      return { moved: true, dispatchAttempted: true, dispatchConfirmed: true, errorPhase: null };
+    async pressStartAll(_page, _button, _point, mayPress) {
+      for (const list of lists) hooks.beforePress(list);
+      const isPressed = mayPress();
+      if (isPressed) for (const list of lists) raid(list);
+      return { moved: true, dispatchAttempted: isPressed, dispatchConfirmed: isPressed, errorPhase: null };
     },
     moveToStartAll: async () => {},
   };

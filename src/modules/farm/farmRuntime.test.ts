@@ -295,6 +295,24 @@ test('a farm that is switched off after its first list has had its turn', async 
   expect(game.raids.map(({ list }) => list)).toEqual(['71']);
 });
 
+test.each(MODES)('%s: nothing leaves when the farm is switched off with the hand on the button', async (mode) => {
+  const isOn = { now: true };
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], mode, { isExecutionEnabled: () => isOn.now });
+  game.hooks.beforePress = () => {
+    isOn.now = false;
+  };
+  expect(await game.farm.runFarmQueueCycle(PAGE)).toBeNull();
+  expect(game.raids).toEqual([]);
+});
+
+test('the lists of another game world don’t rest from the raids of the one before', async () => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
+  await game.farm.runFarmQueueCycle(PAGE);
+  game.farm.forgetWorld();
+  expect((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel).toBe('run');
+  expect(game.raids).toHaveLength(2);
+});
+
 test('a dry run prepares everything and presses nothing, also while the cooldown lasts', async () => {
   for (const mode of MODES) {
     const game = arrange(mixedLists(), mode);
@@ -513,6 +531,24 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
     mode: 'roi',
     lists: [...twoLists(), { id: '73', targets: [{ id: '4', x: 2 }] }],
     raided: ['1', '3'],
+  },
+  {
+    fault: 'a place was lost from a list that has no troops left',
+    mode: 'roi',
+    lists: [
+      { id: '71', canStart: false, targets: [{ id: '2', lastRaid: 'red' }] },
+      { id: '72', targets: [{ id: '3' }, { id: '4', x: 2 }] },
+    ],
+    raided: ['3'],
+  },
+  {
+    fault: 'a place stands in two lists',
+    mode: 'roi',
+    lists: [
+      { id: '71', targets: [{ id: '1' }] },
+      { id: '72', targets: [{ id: '2', x: 1, loot: 200 }, { id: '3' }] },
+    ],
+    raided: ['2', '3'],
   },
   {
     fault: 'places of a list for oases cost troops from other lists',

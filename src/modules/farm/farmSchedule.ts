@@ -24,6 +24,8 @@ export type FarmSchedule = {
   /** Lists that an interrupted cycle has sent wait for a cooldown of their own. */
   recordPartlySentFarmLists(keys: readonly FarmListKey[], interval: Range): void;
   getPartlySentFarmListKeys(): ReadonlySet<FarmListKey>;
+  /** As after a restart: the lists of another game world don't rest from the raids of this one's. */
+  forgetWorld(): void;
 };
 
 export const MAX_CONSECUTIVE_YIELD_RETRIES = 3;
@@ -65,6 +67,11 @@ export function createFarmSchedule({ now = Date.now, random = Math.random } = {}
         if (freeAt <= now()) partlySent.delete(key);
       }
       return new Set(partlySent.keys());
+    },
+    forgetWorld() {
+      dueAt = null;
+      yieldRetries = 0;
+      partlySent.clear();
     },
   };
 }

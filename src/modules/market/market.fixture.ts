@@ -26,7 +26,7 @@ export function village(id: string, changes: Partial<MarketVillageInput> = {}): 
     incomingAttackEarliestMs: null,
     stockObservedAt: new Date(NOW).toISOString(),
     capacity: { warehouse: 10_000, granary: 10_000 },
-    build: { hasActiveTask: false, headTaskId: null, blockedShortfall: null, nextTaskCost: null },
+    build: { isBuildOn: true, hasActiveTask: false, headTaskId: null, blockedShortfall: null, nextTaskCost: null },
     ...changes,
   };
 }

@@ -2,7 +2,7 @@ import type { Config } from '../../config/config.ts';
 import type { LostPageRecovery } from '../pageSafety/lostPage.ts';
 import type { GameSession } from '../session/gameSession.ts';
 import type { VillageSwitchObserver } from '../villages/villageSwitchObserver.ts';
-import { readActiveVillageId } from './activeVillage.ts';
+import { awaitActiveVillageId } from './activeVillage.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
 import { createCapitalDiscovery } from './capitalDiscovery.ts';
 import { openCityBuildingSlot } from './citySlot.ts';
@@ -50,7 +50,7 @@ export function createNavigation({
     clickWithProvenEffect,
     getNavigationTracker,
     readSidebar,
-    getCurrentActiveVillageId: readActiveVillageId,
+    getCurrentActiveVillageId: awaitActiveVillageId,
     verifyActiveVillage,
     detectSessionLoss,
     switchVillage,

@@ -1,5 +1,5 @@
 import type { GamePage } from '../../utils/gamePage.ts';
-import { readActiveVillageId } from './activeVillage.ts';
+import { awaitActiveVillageId } from './activeVillage.ts';
 import { buildPageGid, buildPageSlotId, safeOrigin, sanitizeUrlPath } from './addresses.ts';
 import type { BuildPageProof } from './buildPageProof.page.ts';
 import { readBuildPageProof, waitForBuildPageProof } from './buildPageProof.ts';
@@ -43,7 +43,7 @@ export async function verifyOpenedCitySlotPage(
     opening.refuse(BUILD_UI_NAVIGATION_CODE.SLOT_POST_CLICK_MISMATCH, { observedSlotId, urlPath });
   }
   if (expectedVillageId !== null) {
-    const observedVillageId = await readActiveVillageId(page);
+    const observedVillageId = await awaitActiveVillageId(page);
     if (observedVillageId !== String(expectedVillageId)) {
       const details = { expectedVillageId, observedVillageId, urlPath };
       opening.refuse(BUILD_UI_NAVIGATION_CODE.VILLAGE_IDENTITY_MISMATCH, details);

@@ -1,16 +1,14 @@
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { pollUntil } from '../../utils/pollUntil.ts';
 import { RALLY_POINT_SLOT_ID } from '../economy/catalog/slotDomain.ts';
 import type { GameSession } from '../session/gameSession.ts';
 import type { AuthRequired } from '../session/pageState.ts';
-import { readActiveVillageId } from './activeVillage.ts';
+import { awaitActiveVillageId } from './activeVillage.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
 import type { NavigationDetails } from './navigationResult.ts';
 import { clickWithProvenEffect } from './provenClick.ts';
 import { slotSelectors } from './slotStructure.ts';
 import type { VillageViews } from './villageViews.ts';
-import { LOOK_PAUSE_MS } from './waitForAddress.ts';
 import { waitForElement } from './waitForElement.ts';
 
 export type RallyPointTab = keyof typeof RALLY_POINT_TAB_SELECTORS;
@@ -72,7 +70,6 @@ const RALLY_POINT_GID = 16;
 const TABS = `#build.gid${RALLY_POINT_GID} a.tabItem`;
 const SLOT = slotSelectors(RALLY_POINT_SLOT_ID).wrapper;
 const SHOWN_TIMEOUT_MS = 10_000;
-const VILLAGE_TIMEOUT_MS = 5_000;
 
 /** Opens a tab of the active village's rally point by the way a person takes: village centre, building, tab. */
 export function createOpenRallyPoint({
@@ -131,12 +128,7 @@ async function findOtherVillage(
   expectedVillageId: string | number | null,
 ): Promise<RallyPointRefusal | null> {
   if (expectedVillageId === null) return null;
-  // The sidebar can fill a moment after the page.
-  const activeVillageId = await pollUntil(
-    () => readActiveVillageId(page),
-    (id) => id !== null,
-    { timeoutMs: VILLAGE_TIMEOUT_MS, pauseMs: LOOK_PAUSE_MS },
-  );
+  const activeVillageId = await awaitActiveVillageId(page);
   if (activeVillageId === String(expectedVillageId)) return null;
   return refuse(CODE.VILLAGE_MISMATCH, { expectedVillageId, activeVillageId });
 }

@@ -1,5 +1,5 @@
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
-import { readActiveVillageId } from './activeVillage.ts';
+import { awaitActiveVillageId } from './activeVillage.ts';
 import { type ClickVillageViewControl, createHeaderClick, type HeaderClickDeps } from './headerClick.ts';
 import {
   BUILD_UI_NAVIGATION_CODE,
@@ -60,7 +60,7 @@ export function createVillageViews(deps: HeaderClickDeps): VillageViews {
       await waitForDocument(page);
 
       if (expectedVillageId !== null) {
-        const observedVillageId = await readActiveVillageId(page);
+        const observedVillageId = await awaitActiveVillageId(page);
         if (observedVillageId !== String(expectedVillageId)) {
           const details = { view, expectedVillageId, observedVillageId };
           return navigationFailure(BUILD_UI_NAVIGATION_CODE.VILLAGE_IDENTITY_MISMATCH, details);

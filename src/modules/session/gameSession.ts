@@ -36,6 +36,8 @@ export type GameSession = Omit<SessionSetup, 'requireWorldSelection'> & {
   classifyPage(page: GamePage): Promise<PagePlace>;
   /** Signs in at the game world's login form. */
   runLoginFlow: RunLoginFlow;
+  /** For when the owner wants a refused login to be made again. */
+  allowAnotherLogin(): void;
   /** Finds back into the selected world; without a login flow only where none is needed. */
   ensureAuthenticatedGameWorld(page: GamePage, options?: { runLoginFlow?: RunLoginFlow }): Promise<SessionResult>;
   ensureWorkerSession: EnsureWorkerSession;
@@ -115,8 +117,8 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     }),
     leaveOtherWorld,
     reenterGame,
+    allowAnotherLogin: login.allowAnotherTry,
     async establishGameSession(page, { signal } = {}) {
-      login.allowAnotherTry();
       forgetHindrance();
       const { choice, ...result } = await start(page, signal);
       // A stop closes the page under it: what failed then says nothing.

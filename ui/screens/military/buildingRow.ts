@@ -8,7 +8,7 @@ import { splitTargetSeconds } from './model/targetTime.ts';
 import { describeBuildingState, describeExtra, describeTargetWarning, formatDuration } from './model/texts.ts';
 import { getUnitOptions } from './model/units.ts';
 import type { VillageEditor } from './model/villageEditor.ts';
-import { copyTemplate, setValue } from './templates.ts';
+import { copyTemplate, setValue, typedText } from './templates.ts';
 
 type Shown = { context: EditorContext; isLocked: boolean; errors: string };
 export type ShownRow = Shown & { row: MilitaryDraftRow };
@@ -36,7 +36,7 @@ export function createBuildingRow(editor: VillageEditor, { row: { type } }: Show
   for (const field of TEXT_FIELDS) {
     input(field).addEventListener('input', () =>
       edit((row) => {
-        row[field] = input(field).value;
+        row[field] = typedText(input(field));
       }),
     );
   }

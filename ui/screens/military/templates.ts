@@ -21,7 +21,12 @@ export function copyTemplate(id: string) {
   };
 }
 
+/** A number field calls what it can't read empty, and that would take the limit away. */
+export function typedText(input: HTMLInputElement): string {
+  return input.validity.badInput ? '?' : input.value;
+}
+
 /** Leaves a field alone that holds the text already, and with it the caret. */
 export function setValue(input: HTMLInputElement, text: string): void {
-  if (input.value !== text) input.value = text;
+  if (typedText(input) !== text) input.value = text;
 }

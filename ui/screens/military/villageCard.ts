@@ -7,7 +7,7 @@ import { createBuildingRow, createExtraEntry, type ShownExtra, type ShownRow } f
 import type { EditorContext } from './model/editorData.ts';
 import { describeErrors } from './model/texts.ts';
 import type { VillageEditor, VillageEditorState } from './model/villageEditor.ts';
-import { copyTemplate, setValue } from './templates.ts';
+import { copyTemplate, setValue, typedText } from './templates.ts';
 
 export type ShownVillage = { editor: VillageEditor; context: EditorContext; dataVersion: number };
 
@@ -37,7 +37,7 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
   );
   cropThreshold.addEventListener('input', () =>
     editor.edit((draft) => {
-      draft.cropThreshold = cropThreshold.value;
+      draft.cropThreshold = typedText(cropThreshold);
     }),
   );
   for (const { field, segment } of segments) {

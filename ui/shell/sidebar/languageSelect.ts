@@ -1,19 +1,26 @@
 import { applyTranslations } from '../../i18n/applyTranslations.ts';
 import { getLanguage, isSupportedLanguage, setLanguage } from '../../i18n/translate.ts';
 import { selectById } from '../../parts/elements.ts';
+import { unlessRefused } from '../../parts/fields.ts';
 import { letGo } from '../../parts/letGo.ts';
 import type { Page } from '../page.ts';
 
 /** The back end keeps the language; the page only follows it. */
 export function startLanguageSelect({ status, commands, settingsImport }: Page): void {
   const select = selectById('languageSelect');
+  let wasRefused = false;
   select.addEventListener('change', () => letGo(handleLanguageChange(select.value)));
   settingsImport.follow(loadLanguagePreference);
+  // A phone may show the page before its bot is there; with the first status it is.
+  status.onDraw('language', (now) => {
+    if (now && wasRefused) letGo(loadLanguagePreference());
+  });
   letGo(loadLanguagePreference());
 
   async function loadLanguagePreference(): Promise<void> {
-    const { settings } = await commands.getAppSettings();
-    use(settings.language);
+    const answer = unlessRefused(await commands.getAppSettings());
+    wasRefused = !answer;
+    if (answer) use(answer.settings.language);
   }
 
   /** A refused choice snaps back. */

@@ -1,5 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { awaitActiveVillageId } from '../../navigation/activeVillage.ts';
 import { waitForElement } from '../../navigation/waitForElement.ts';
 import { parseTravianCoordinate } from '../../villageStatistics/coordinateText.ts';
 import type { PageCoords } from '../attacks/attackRecord.ts';
@@ -95,7 +96,8 @@ export async function readPageIdentity(page: GamePage): Promise<DocumentIdentity
 }
 
 export async function verifyActiveVillageIsExpected(page: GamePage, expectedVillageId: string): Promise<boolean> {
-  return (await readPageIdentity(page))?.activeVillageId === expectedVillageId;
+  const readMarked = async () => (await readPageIdentity(page))?.activeVillageId ?? null;
+  return (await awaitActiveVillageId(page, readMarked)) === expectedVillageId;
 }
 
 function parseAmount(text: string | null): number | null {

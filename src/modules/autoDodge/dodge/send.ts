@@ -23,7 +23,8 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
     isDryRun: mode !== 'live',
     openOverview: () => openOverview(run),
     canPressConfirm() {
-      const interruption = run.checkInterruption({ allowYield: false });
+      const isStillLive = run.readOrders()?.mode === 'live';
+      const interruption = run.checkInterruption({ allowYield: false }) ?? (isStillLive ? null : 'disabled');
       gate.lateness = latenessOf(run);
       if (interruption) gate.refusal = interrupted(interruption);
       else if (!isSendable(gate.lateness)) gate.refusal = tooLate('late-before-confirm');

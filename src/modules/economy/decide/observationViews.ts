@@ -83,7 +83,7 @@ function findEntriesOnlyUnreadViewCanMatch(
   });
 }
 
-function resolveBuildingKeyView(buildingKey: string | null): VillageView | null {
+export function resolveBuildingKeyView(buildingKey: string | null): VillageView | null {
   const entry = buildingKey ? getBuildingCatalogEntryByKey(buildingKey) : null;
   if (!entry) return null;
   return entry.isResourceField ? VILLAGE_VIEW.RESOURCE : VILLAGE_VIEW.BUILDING;

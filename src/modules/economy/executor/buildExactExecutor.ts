@@ -26,12 +26,13 @@ export type BuildExactExecutor = {
 
 export function createBuildExactExecutor(
   navigation: ExecutorNavigation,
-  isStillAllowed: () => boolean,
+  isStillAllowed: (villageId: string) => boolean,
 ): BuildExactExecutor {
   return {
     async attemptExactBuildAction(input) {
       const unauthorized = validateAuthorizationAndInputs(input);
-      return unauthorized ? notAttempted(unauthorized) : executeAttempt({ ...input, navigation, isStillAllowed });
+      if (unauthorized) return notAttempted(unauthorized);
+      return executeAttempt({ ...input, navigation, isStillAllowed: () => isStillAllowed(input.intendedVillageId) });
     },
   };
 }

@@ -38,6 +38,6 @@ export type ExecutorNavigation = Pick<
 /** A request on its way through the executor. */
 export type AttemptContext = ExecutorInput & {
   navigation: ExecutorNavigation;
-  /** Asked with the pointer on the button: building may have been switched off since. */
+  /** Asked with the pointer on the button: building may have been switched off since, or the village. */
   isStillAllowed: () => boolean;
 };

@@ -25,6 +25,7 @@ import type { BotBuildTaskStore } from '../store/storeTypes.ts';
 import { collectScopeQueueCorrelations } from '../tasks/storedCorrelations.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import type { BuildCapacityObservation } from '../village/buildCapacity.ts';
+import type { VillageView } from '../village/buildingSnapshot.ts';
 import type { BuildExecutionVillageContext } from '../village/buildVillageContext.ts';
 import type { ProductionPerHour } from '../village/stock.ts';
 import type { BuildPageSide } from './pageSide.ts';
@@ -57,6 +58,8 @@ export type DurableOrchestrationInput = BuildExecutionVillageContext & {
   getVillageProduction(scope: BuildScope): ProductionPerHour | null;
   getMarketDeliveries: MarketDeliveriesReader;
   readTroopWait(): TroopWaitAnswer | null;
+  /** The view whose pages had no lane left for this visit's orders: flexible order passes over its tasks. */
+  takenLane: VillageView | null;
 };
 
 /** The army's word on whether its training comes before the next building. */

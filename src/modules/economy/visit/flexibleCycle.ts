@@ -44,9 +44,14 @@ type CheckResults = ReadonlyMap<string, PlainResult>;
 const HOLD_NOT_STORED: WalkStanding = { state: 'awaiting-read', skipReason: 'hold-persist-failed' };
 
 /** Judges every active task on one read and works on the first that can be done; with none, on the head. */
-export async function runFlexibleTaskCycle(cycle: QueueCycle, head: BotBuildTask): Promise<DurableOrchestrationResult> {
+export async function runFlexibleTaskCycle(
+  begun: QueueCycle,
+  first: BotBuildTask,
+): Promise<DurableOrchestrationResult> {
+  const cycle = leaveOutTakenLane(begun);
   const { queue } = cycle;
   const tasks = queue.tasks.filter(isBotBuildTaskActive);
+  const [head = first] = tasks;
   const headApproval = queue.resolveTaskApprovalBinding(head);
   const unapproved = tasks.flatMap((task) => {
     const approval = queue.resolveTaskApprovalBinding(task);
@@ -71,6 +76,13 @@ export function selectWalkedTask(cycle: QueueCycle, task: BotBuildTask, walk: Wa
   const candidates = cycle.queue.tasks.filter(isBotBuildTaskActive).length;
   cycle.onTaskSelection({ candidates, selectedTaskId: task.id, orderMode: 'flexible', walk });
   selectTask(cycle, task);
+}
+
+/** The tasks of one lane share no slot with those of the other, so the walk needs none of them. */
+function leaveOutTakenLane(cycle: QueueCycle): QueueCycle {
+  const { queue, takenLane } = cycle;
+  const tasks = queue.tasks.filter(({ action }) => resolveClickView(action.type) !== takenLane);
+  return { ...cycle, queue: { ...queue, tasks } };
 }
 
 async function walkQueue(

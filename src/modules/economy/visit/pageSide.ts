@@ -19,7 +19,10 @@ export type BuildPageSide = BuildExactExecutor &
 /** The one view to read, or the view to end on after reading both. */
 export type SnapshotViews = { onlyView?: VillageView; finalView?: VillageView };
 
-export function createBuildPageSide(navigation: ExecutorNavigation, isStillAllowed: () => boolean): BuildPageSide {
+export function createBuildPageSide(
+  navigation: ExecutorNavigation,
+  isStillAllowed: (villageId: string) => boolean,
+): BuildPageSide {
   const { navigateToVillageView } = navigation;
   return {
     ...createBuildExactExecutor(navigation, isStillAllowed),

@@ -118,6 +118,7 @@ export function setUp(
       getVillageProduction: () => null,
       getMarketDeliveries: () => ({ ok: true, deliveries: [] }),
       readTroopWait: () => null,
+      takenLane: null,
       ...changes,
     });
   }

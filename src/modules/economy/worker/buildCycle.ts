@@ -139,8 +139,9 @@ export function createBuildCycle(deps: BuildWorkerDeps, { book, turns, passive }
     for (const due of villages) {
       if (mustStop()) break;
       // The owner has changed the village since it fell due; the wake for that follows this cycle.
-      if (due.memory !== book.pageOf(due.memory.scope)) continue;
-      const { hasEntered } = await visitor.visit(page, due, mustStop);
+      const isOutdated = () => due.memory !== book.pageOf(due.memory.scope);
+      if (isOutdated()) continue;
+      const { hasEntered } = await visitor.visit(page, due, () => mustStop() || isOutdated());
       lastVillageId = hasEntered ? due.village.id : null;
     }
     return { lastVillageId, isWhole: !mustStop() };

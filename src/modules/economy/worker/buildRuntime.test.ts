@@ -8,10 +8,13 @@ import { createNextBuildCosts } from '../../resourcePlanning/nextBuildCosts.ts';
 import { createVillageProductionStore } from '../../resourcePlanning/villageProduction.ts';
 import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
 import { resolveServerKey } from '../../villages/serverKey.ts';
+import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
 import type { OpenMarketDelivery } from '../decide/marketDeliveryWait.ts';
 import { type GameVillage, order, PLENTY, snapshotOf } from '../decide/villageRead.fixture.ts';
+import { refusal } from '../executor/executorResult.ts';
 import { queueActions } from '../store/store.fixture.ts';
-import { field, NOW, SCOPE } from '../tasks/tasks.fixture.ts';
+import type { BuildQueueOrderMode } from '../tasks/queueOrderMode.ts';
+import { field, NOW, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
 import { setUp } from '../visit/visit.fixture.ts';
 import { createBuildRuntime } from './buildRuntime.ts';
 import type { BuildWorkerDeps } from './workerDeps.ts';
@@ -30,9 +33,15 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+const isUsualPause = (ms = 0) => Math.abs(ms - 37.5 * MINUTE) <= 7.5 * MINUTE;
+
 /** The worker over the real orchestration and stores, in a game that is no more than a record. */
-function setUpWorker(start: Partial<GameVillage> = {}, changes: Partial<BuildWorkerDeps> = {}) {
-  const scene = setUp(TWO_FIELDS, start);
+function setUpWorker(
+  start: Partial<GameVillage> = {},
+  changes: Partial<BuildWorkerDeps> = {},
+  [actions, orderMode]: [ConcreteBuildAction[], BuildQueueOrderMode?] = [TWO_FIELDS],
+) {
+  const scene = setUp(actions, start, orderMode);
   const config = createConfig({});
   const village = { ...buildSafeDefaultVillage(villageId, 'Oakford'), enabled: true };
   config.villages = [village];
@@ -139,11 +148,50 @@ test.each<[string, Partial<GameVillage>, Partial<BuildWorkerDeps>]>([
   const pauses: string[] = [];
   for (let visit = 0; visit < 5; visit += 1) {
     const { nextDelayMs = 0 } = (await worker.cycle()) ?? {};
-    const isLong = Math.abs(nextDelayMs - 37.5 * MINUTE) <= 7.5 * MINUTE;
-    pauses.push(isLong ? 'long' : Math.abs(nextDelayMs - MINUTE) <= 30_000 ? 'short' : 'other');
+    pauses.push(isUsualPause(nextDelayMs) ? 'long' : Math.abs(nextDelayMs - MINUTE) <= 30_000 ? 'short' : 'other');
     worker.pass(nextDelayMs);
   }
   expect(pauses).toEqual(['short', 'short', 'short', 'long', 'long']);
+});
+
+test('looks again in its usual time for a task whose view could not be read, however long a construction lasts', async () => {
+  const actions = [field(1, 'woodcutter', 2), upgrade(21, 'cranny', 2)];
+  const worker = setUpWorker({ orders: [order(1, 2, 18_000)] }, {}, [actions]);
+  const navigate = worker.pageSide.navigateToVillageView;
+  vi.spyOn(worker.pageSide, 'navigateToVillageView').mockImplementation(async (page, view) =>
+    view === 'building' ? Promise.reject(new Error('gone')) : navigate(page, view),
+  );
+  expect(isUsualPause((await worker.cycle())?.nextDelayMs)).toBe(true);
+});
+
+test('looks again in its usual time for a task whose construction was missing, however long another lasts', async () => {
+  const worker = setUpWorker({}, {}, [TWO_FIELDS, 'flexible']);
+  await worker.cycle();
+  worker.game.orders = worker.game.orders.slice(0, 1).map((each) => ({ ...each, seconds: 18_000 }));
+  worker.pass(11 * MINUTE);
+  expect(isUsualPause((await worker.cycle())?.nextDelayMs)).toBe(true);
+});
+
+test('Romans fill their second lane, whatever task comes first', async () => {
+  const actions = [upgrade(26, 'mainBuilding', 3), upgrade(21, 'cranny', 2), ...TWO_FIELDS];
+  const worker = setUpWorker({ lanes: null }, {}, [actions, 'flexible']);
+  const noLane = refusal('construction-queue-capacity-unavailable');
+  worker.game.pressFaults.push('unconfirmed', noLane);
+  await worker.cycle();
+  expect(worker.seen.presses).toEqual(['26:3', '1:2']);
+  expect(worker.game.pressFaults).toEqual([]);
+});
+
+test('orders nothing more in a village that is switched off during its visit', async () => {
+  const worker = setUpWorker();
+  const press = worker.pageSide.attemptExactBuildAction;
+  vi.spyOn(worker.pageSide, 'attemptExactBuildAction').mockImplementationOnce((input) => {
+    worker.village.enabled = false;
+    worker.runtime.requestBuildWake('settings-changed', SCOPE);
+    return press(input);
+  });
+  await worker.cycle();
+  expect(worker.seen.presses).toEqual(['1:2']);
 });
 
 test.each(['switched off', 'waited for'])('stops between two presses when it is %s, and stays due', async (why) => {
@@ -218,6 +266,16 @@ test('keeps the next price fresh while the village waits for it, and no longer',
   worker.village.enabled = false;
   await worker.cycle();
   expect([price(), worker.next()]).toEqual([undefined, undefined]);
+});
+
+test.each([
+  { why: 'it has just been ordered', orders: [] },
+  { why: 'the visit has found it', orders: [order(1, 2)] },
+])("keeps the next task's price while the last level of the first is built: $why", async ({ orders }) => {
+  const worker = setUpWorker({ lanes: 1, orders });
+  await worker.cycle();
+  expect(worker.seen.presses).toEqual(orders.length > 0 ? [] : ['1:2']);
+  expect(worker.nextBuildCosts.getNextBuildCost(villageId)?.cost).toEqual({ r1: 135, r2: 65, r3: 135, r4: 85 });
 });
 
 test('a village that waits for resources is visited when goods that were sent meanwhile have arrived', async () => {

@@ -9,20 +9,23 @@ import type { VillageConfig } from '../../navigation/villageActivation.ts';
 import { decisionLine } from '../decide/decisionLine.ts';
 import { claimProductionBuildExecutionAuthority } from '../executor/buildExecutionCapability.ts';
 import { BUILD_SNAPSHOT_SOURCE } from '../store/storedBuildingSnapshot.ts';
+import type { VillageView } from '../village/buildingSnapshot.ts';
 import { createBuildExecutionVillageContext } from '../village/buildVillageContext.ts';
 import type { TroopWaitAnswer } from '../visit/cycle.ts';
 import { formatBuildTaskCandidatesLine } from '../visit/decisionLines.ts';
 import { BUILD_DURABLE_ORCHESTRATION_RESULT as RESULT } from '../visit/orchestrationResult.ts';
+import { readNextBuildCost } from './nextBuildCost.ts';
 import { readTroopRefillTimes } from './troopWait.ts';
 import { enterVillage } from './villageEntry.ts';
 import type { VillagePage } from './visitBook.ts';
 import {
   describeTransientFailure,
   explainVisitEnd,
+  findTakenLane,
   hasProgressed,
+  hasUnjudgedTask,
   isRefusedForAConstruction,
   readCapacityAfter,
-  readNextBuildCost,
   type VisitStep,
 } from './visitOutcome.ts';
 import { moveVisit, planNextVisit, type VisitHints } from './visitSchedule.ts';
@@ -75,17 +78,22 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
 
   async function work(visit: Visit, mustStop: () => boolean): Promise<void> {
     const { memory } = visit;
+    let takenLane: VillageView | null = null;
     for (let steps = 1; ; steps += 1) {
       // Still due, should the visit be cut short here.
       memory.schedule = null;
       if (mustStop()) return;
-      const step = await runDurableBuildOrchestrationOnce(visit);
+      const step = await runDurableBuildOrchestrationOnce(visit, takenLane);
       const { result } = step;
       memory.capacity = step.capacity;
-      if (result.resourceTiming || !step.preview) memory.nextBuildCost = readNextBuildCost(step);
+      if (result.resourceTiming || !step.preview) {
+        const snapshot = deps.snapshotStore.getLatestBuildingSnapshot(memory.scope.villageId);
+        memory.nextBuildCost = readNextBuildCost(step, snapshot);
+      }
       if (hasProgressed(result)) memory.transientFailures = 0;
 
       const standstill = explainVisitEnd(step);
+      takenLane = findTakenLane(step);
       // Only once nothing more can be ordered: two orders are finished for the price of one.
       const gold = standstill === null ? null : await deps.gold.finishWithGold(visit.page, memory.scope, mustStop);
       if (gold?.next === 'give-way') return;
@@ -101,7 +109,7 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
     }
   }
 
-  async function runDurableBuildOrchestrationOnce(visit: Visit): Promise<VisitStep> {
+  async function runDurableBuildOrchestrationOnce(visit: Visit, takenLane: VillageView | null): Promise<VisitStep> {
     const { scope } = visit.memory;
     const { villageId } = scope;
     const result = await authority.runAuthorized((capabilityToken) =>
@@ -121,13 +129,14 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
         getVillageProduction: deps.production.read,
         getMarketDeliveries: deps.getMarketDeliveries,
         readTroopWait: visit.readTroopWait,
+        takenLane,
       }),
     );
     const { code, details } = result;
     console.log(decisionLine('RESULT', { village: villageId, code, details: JSON.stringify(details) }));
     const settlingMarginMs = config.buildQueueDeadlineSettlingMs;
     const capacity = readCapacityAfter(result, { nowIso: nowIso(), settlingMarginMs });
-    return { result, capacity, preview: readOuts.getDurableBuildHeadPreview(scope) };
+    return { result, capacity, preview: readOuts.getDurableBuildHeadPreview(scope), takenLane };
   }
 
   function plan(
@@ -148,7 +157,8 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
       marketDeliveryRecheckTimes: readOuts.getDurableBuildMarketDeliveryRecheckTimes(scope),
       troopsArriveAtMs: readNextArrivalMs(scope.villageId),
       troopRefillTimes: troopWait && readTroopRefillTimes(deps.getTroopWait(), scope.villageId, troopWait, nowMs),
-      waitsForLane: step !== null && isRefusedForAConstruction(step.result),
+      hasUnjudgedTask: step !== null && hasUnjudgedTask(step.result),
+      waitsForLane: step !== null && (step.takenLane !== null || isRefusedForAConstruction(step.result)),
       settlingMarginMs: config.buildQueueDeadlineSettlingMs,
     };
     memory.schedule = planNextVisit(hints, { nowMs });

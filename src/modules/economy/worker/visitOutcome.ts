@@ -1,13 +1,15 @@
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
 import {
   canStoredHeadQueueItsNextLevel,
   isStoredTaskWaitingOnItsOwnConstruction,
+  STRICT_LOOK_AHEAD_REFUSAL as LOOK_AHEAD_REFUSAL,
   screenStrictLookAheadTask,
 } from '../decide/buildStrictLookAhead.ts';
 import { isBlockedOnGamePage } from '../decide/gamePageBlock.ts';
+import { resolveBuildingKeyView, resolveClickView } from '../decide/observationViews.ts';
 import type { DurableBuildHeadPreview } from '../decide/passive/headPreview.ts';
 import { type ExecutorCode, BUILD_EXACT_EXECUTOR_CODE as REFUSAL } from '../executor/executorCodes.ts';
 import { type BuildCapacityObservation, createBuildCapacityObservation } from '../village/buildCapacity.ts';
+import type { VillageView } from '../village/buildingSnapshot.ts';
 import {
   type DurableOrchestrationResult,
   type OrchestrationCode,
@@ -19,6 +21,8 @@ export type VisitStep = {
   result: DurableOrchestrationResult;
   capacity: BuildCapacityObservation | null;
   preview: DurableBuildHeadPreview | null;
+  /** What the step before it has found taken, so that this one worked for the other lane. */
+  takenLane: VillageView | null;
 };
 
 const PROGRESS: readonly OrchestrationCode[] = [
@@ -83,17 +87,26 @@ export function readCapacityAfter(
   return createBuildCapacityObservation({ ...capacity, actualQueue, observedAt, settlingMarginMs });
 }
 
+/** Whether a task that might go on could not be judged. In strict order that is only ever the one after the head. */
+export function hasUnjudgedTask({ resourceTiming }: DurableOrchestrationResult): boolean {
+  if (!resourceTiming) return false;
+  const { complete, deciders } = resourceTiming;
+  return (
+    !complete || deciders.some((decider) => 'code' in decider && decider.code === LOOK_AHEAD_REFUSAL.VIEW_NOT_READ)
+  );
+}
+
 /** Why the visit ends after this step; null when it goes on. */
 export function explainVisitEnd(step: VisitStep): string | null {
-  const { result, capacity, preview } = step;
+  const { result, capacity, preview, takenLane } = step;
   if (!preview) return 'no-tasks';
-  if (!hasProgressed(result)) return canPassRefusedTask(step) ? null : result.code;
+  if (!hasProgressed(result)) return canPassRefusedTask(step) || findTakenLane(step) ? null : result.code;
   if (result.code !== RESULT.OBSERVED_PENDING) return null;
 
   const count = capacity?.actualQueue.count ?? null;
   if (count === null) return 'queue-unread';
   // Romans have no proven limit: only the building's page can tell that their lanes are taken.
-  if (count >= (capacity?.constructionQueueLimit.limit ?? Infinity)) return 'queue-full';
+  if (takenLane || count >= (capacity?.constructionQueueLimit.limit ?? Infinity)) return 'queue-full';
 
   const { orderMode, head, candidates } = preview;
   if (orderMode === 'flexible' || !isStoredTaskWaitingOnItsOwnConstruction(head.task)) return null;
@@ -103,17 +116,16 @@ export function explainVisitEnd(step: VisitStep): string | null {
   return refusal && `strict-head-waits look-ahead=${refusal}`;
 }
 
-/** After a press, the price just paid is the nearest that is known of the task's next level. */
-export function readNextBuildCost({ result, preview }: VisitStep): BuildingCosts | null {
-  const hasLevelsLeft = (taskId: string) =>
-    preview?.candidates.some(
-      ({ task, queuedTargetLevel }) =>
-        task.id === taskId && ('group' in task.action || (queuedTargetLevel ?? 0) < task.action.targetLevel),
-    );
-  const costs = (result.resourceTiming?.deciders ?? []).flatMap(
-    (decider) => ('cost' in decider && hasLevelsLeft(decider.taskId) && decider.cost) || [],
+/** In flexible order, the lane whose page has just refused an order, while the other of a Roman village stands idle. */
+export function findTakenLane({ result, capacity, preview }: VisitStep): VillageView | null {
+  if (result.code !== RESULT.EXECUTOR_NOT_ATTEMPTED || preview?.orderMode !== 'flexible') return null;
+  if (result.details.reasonCode !== REFUSAL.CONSTRUCTION_QUEUE_CAPACITY_UNAVAILABLE) return null;
+  const lane = resolveClickView(result.details.actionType);
+  const isOtherFree = capacity?.actualQueue.entries.every(
+    ({ observedBuildingKey }) => resolveBuildingKeyView(observedBuildingKey) === lane,
   );
-  return costs[0] ?? null;
+  const hasOtherWork = preview.candidates.some(({ task }) => resolveClickView(task.action.type) !== lane);
+  return isOtherFree && hasOtherWork ? lane : null;
 }
 
 /** In flexible order, a task that its page has just blocked makes way for one that is ready. */

@@ -25,12 +25,18 @@ const short = (readyAt: string | null): TimingDecider[] => [
 
 function plan(changes: Partial<VisitHints>, random: number) {
   const none = { capacity: null, deciders: [], attemptFinishTimes: [], marketDeliveryRecheckTimes: [] };
-  const hints = { ...none, seenAtMs: NOW_MS, troopRefillTimes: null, waitsForLane: false, settlingMarginMs: 5_000 };
-  return planNextVisit({ ...hints, troopsArriveAtMs: null, ...changes }, { nowMs: NOW_MS, random: () => random });
+  const idle = { troopsArriveAtMs: null, troopRefillTimes: null, hasUnjudgedTask: false, waitsForLane: false };
+  const hints = { ...none, ...idle, seenAtMs: NOW_MS, settlingMarginMs: 5_000 };
+  return planNextVisit({ ...hints, ...changes }, { nowMs: NOW_MS, random: () => random });
 }
 
 test.each<[reason: string, seconds: [number, number], hints: Partial<VisitHints>]>([
   ['queue-full', [310, 350], { capacity: capacityOf(300, 900), attemptFinishTimes: [at(900)] }],
+  [
+    'queue-full',
+    [310, 350],
+    { capacity: capacityOf(300, 900), deciders: short(at(60)), troopsArriveAtMs: NOW_MS + 60_000 },
+  ],
   ['attempt-finish', [210, 250], { attemptFinishTimes: [at(-600), at(200)], deciders: short(at(400)) }],
   ['market-delivery', [105, 145], { marketDeliveryRecheckTimes: [at(100)], deciders: short(at(400)) }],
   ['resource-eta', [1_505, 1_545], { capacity: capacityOf(300), deciders: short(at(1_500)) }],
@@ -39,6 +45,9 @@ test.each<[reason: string, seconds: [number, number], hints: Partial<VisitHints>
   ['attempt-finish', [1_010, 1_050], { attemptFinishTimes: [at(1_000)], troopsArriveAtMs: NOW_MS + 60_000 }],
   ['safety-cap', [1_800, 2_700], { deciders: short(at(9_000)) }],
   ['attempt-finish', [9_010, 9_050], { attemptFinishTimes: [at(9_000)] }],
+  ['safety-cap', [1_800, 2_700], { capacity: capacityOf(9_000), hasUnjudgedTask: true }],
+  ['queue-completion', [9_010, 9_050], { capacity: capacityOf(9_000), hasUnjudgedTask: true, waitsForLane: true }],
+  ['queue-full', [9_010, 9_050], { capacity: capacityOf(9_000, 9_900), hasUnjudgedTask: true }],
   ['queue-completion', [310, 350], { capacity: capacityOf(300), deciders: short(null) }],
   ['queue-completion', [310, 350], { capacity: capacityOf(300), deciders: short(at(9_000)), waitsForLane: true }],
   ['troop-wait', [605, 645], { troopRefillTimes: [NOW_MS + 600_000] }],

@@ -5,7 +5,11 @@ import { drawInteger } from '../../../utils/numbers.ts';
 import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { PassiveSkipReason } from '../decide/passive/passiveVisitGate.ts';
 import type { TimingDecider } from '../decide/resourceTiming.ts';
-import type { BuildCapacityObservation, BuildCapacityReason } from '../village/buildCapacity.ts';
+import {
+  BUILD_CAPACITY_REASON,
+  type BuildCapacityObservation,
+  type BuildCapacityReason,
+} from '../village/buildCapacity.ts';
 
 /** When and why a village is visited next. */
 export type VillageVisitSchedule = Readonly<{
@@ -55,6 +59,8 @@ export type VisitHints = {
   goldWaitUntil?: string;
   /** The visit can't tell what the village could do meanwhile. */
   hasFailed?: boolean;
+  /** A task's view could not be read, or not whether its construction still stands. */
+  hasUnjudgedTask: boolean;
   /** The building's own page had no room for the order. */
   waitsForLane: boolean;
   settlingMarginMs: number;
@@ -71,15 +77,19 @@ const SAFETY_CAP_MS: Range = [30 * MINUTE_MS, 45 * MINUTE_MS];
 
 export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): VillageVisitSchedule {
   const { deciders, troopRefillTimes } = hints;
+  const capacity = hints.capacity?.capacity;
   const storage = deciders.find((decider) => decider.kind === 'storage');
   const safetyCap: Candidate = {
     atMs: nowMs + drawInteger(...SAFETY_CAP_MS, random),
     reason: troopRefillTimes ? 'troop-wait-safety-cap' : storage ? 'storage-capacity' : 'safety-cap',
   };
-  const known = listCandidates(hints);
+  // What comes in before a lane of a full queue is free can't be spent yet.
+  const isFull = capacity?.reason === BUILD_CAPACITY_REASON.QUEUE_FULL;
+  const known = listCandidates(isFull ? { ...hints, deciders: [] } : hints);
   const first = earliest(known);
+  const mayMissTask = hints.hasUnjudgedTask && !hints.waitsForLane && !capacity?.nextUsefulBuildCheckAt;
   // The end of a construction is certain. An estimate knows nothing of raids that set out after it.
-  const isCapped = hints.hasFailed || troopRefillTimes !== null || first?.reason === 'resource-eta';
+  const isCapped = hints.hasFailed || mayMissTask || troopRefillTimes !== null || first?.reason === 'resource-eta';
   const next = earliest(isCapped ? [...known, safetyCap] : known) ?? safetyCap;
   const jitterMs = next === safetyCap ? 0 : drawInteger(...JITTER_MS, random);
   return {

@@ -5,6 +5,7 @@ import { buildFarmYieldResult, type FarmCycleResult, skipFarm } from '../farmCyc
 import type { FarmStartGate } from '../farmListPage.ts';
 import { createFarmListSender } from '../farmListSender.ts';
 import type { FarmPage } from '../farmPage.ts';
+import { classifyStartAllPage } from '../page/startAllPage.ts';
 import { scanFarmLists } from './candidateScan.ts';
 import type { RecentlySentRegistry, RecentlySentTargets } from './recentlySentTargets.ts';
 import { explainUnranked, propagateUnsafeLastRaidAcrossDuplicates, rankTargets } from './targetRanking.ts';
@@ -34,7 +35,10 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
     }
     console.log(`📋 Global candidates collected | Farm Lists: ${lists.length} | Targets: ${scan.candidates.length}`);
     if (scan.candidates.length === 0) return buildNoEligibleTargetsResult(registry, now());
-    const candidates = propagateUnsafeLastRaidAcrossDuplicates(scan.candidates);
+    // A list that lost its troops may have none left to start with, and gives no candidates.
+    const seen = await farmPage.readFarmLists(page);
+    const unsafeRows = seen ? classifyStartAllPage(seen, config).lists.flatMap((list) => list.unsafeRows) : [];
+    const candidates = propagateUnsafeLastRaidAcrossDuplicates(scan.candidates, unsafeRows);
     const sortedTargets = rankTargets(candidates, strategy, debugCalculations);
     if (sortedTargets.length === 0) return buildNoEligibleTargetsResult(registry, now());
 

@@ -1,26 +1,25 @@
 import type { FarmingStrategy } from '../../../config/farm.ts';
-import type { FarmListCandidate, UnsafeLastRaidReason } from '../farmListRow.ts';
+import { isSameTile } from '../../../utils/worldMap.ts';
+import type { FarmListCandidate } from '../farmListRow.ts';
+import type { UnsafeRow } from '../page/startAllPage.ts';
 import { formatCoordinates, type RankedTarget, type TargetRejection, unitOf } from './rankedTarget.ts';
 import { evaluateAndSortTargets, hasExplicitDangerIcon } from './targetScoring.ts';
 
-type LastRaid = Pick<
-  FarmListCandidate,
-  'targetId' | 'place' | 'yellowAllowed' | 'isUnsafeLastRaid' | 'unsafeLastRaidReason'
->;
-
-/** A place that stands in several lists is unsafe in all of them once it is in one, as far as the others mind. */
-export function propagateUnsafeLastRaidAcrossDuplicates<Row extends LastRaid>(candidates: readonly Row[]): Row[] {
-  // The game gives a place another id in each list.
-  const keyOf = ({ place, targetId }: Row) => (place ? `${place.x}|${place.y}` : targetId);
-  const unsafe = new Map<string, UnsafeLastRaidReason[]>();
-  for (const row of candidates.filter(({ isUnsafeLastRaid }) => isUnsafeLastRaid)) {
-    const reasons = unsafe.get(keyOf(row)) ?? [];
-    unsafe.set(keyOf(row), [...reasons, row.unsafeLastRaidReason ?? 'lost_last_attack']);
-  }
+/**
+ * A place that stands in several lists is unsafe in all of them once it is in one, as far as the others mind. The game
+ * gives it another id in each list.
+ */
+export function propagateUnsafeLastRaidAcrossDuplicates(
+  candidates: readonly FarmListCandidate[],
+  unsafeRows: readonly UnsafeRow[],
+): FarmListCandidate[] {
   return candidates.map((row) => {
-    const reason = unsafe.get(keyOf(row))?.find((each) => each === 'lost_last_attack' || !row.yellowAllowed);
-    if (!reason) return row;
-    return { ...row, isUnsafeLastRaid: true, unsafeLastRaidReason: row.unsafeLastRaidReason ?? reason };
+    const unsafe = unsafeRows.find(
+      ({ coordinates, reason }) => isSameTile(coordinates, row.place) && (reason === 'red' || !row.yellowAllowed),
+    );
+    if (!unsafe) return row;
+    const unsafeLastRaidReason = unsafe.reason === 'red' ? 'lost_last_attack' : 'won_with_losses';
+    return { ...row, isUnsafeLastRaid: true, unsafeLastRaidReason: row.unsafeLastRaidReason ?? unsafeLastRaidReason };
   });
 }
 

@@ -1,5 +1,6 @@
 import type { Range } from '../../../config/timing.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { isSameTile } from '../../../utils/worldMap.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { troopsOf } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
@@ -100,6 +101,8 @@ export async function allocateFarmListTargets(
     const unit = target.requiredUnitClass;
     if (required === 0) return 'troop requirement is missing or invalid';
     if (!unit || !target.requiredTribeClass) return 'troop type (tribe/unit class) could not be determined';
+    if ([...accepted].some(({ place }) => isSameTile(place, target.place)))
+      return 'its place is raided from another row';
     const budget = budgets.get(unit);
     if (budget && budget.status !== 'available') return `troop type ${unit} already marked ${budget.status} this cycle`;
     // Most targets of a long list are too many for the troops: no look at the page for these.

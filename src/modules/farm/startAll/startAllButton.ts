@@ -46,8 +46,19 @@ export async function resolveStartAllPressPoint(page: GamePage, button: ElementH
   return scrolled.point ? scrolled : { point: null, reason: `${outcome}/${scrolled.reason}` };
 }
 
-export function pressStartAll(page: GamePage, button: ElementHandle, point: Point): Promise<DispatchEvidence> {
-  return clickPointWithDispatchEvidence(page, point, { verifyBeforePress: (at) => verifyStartAllAtPoint(button, at) });
+/** Asks once more, with the pointer on the button, whether the farm may still press. */
+export function pressStartAll(
+  page: GamePage,
+  button: ElementHandle,
+  point: Point,
+  mayPress: () => boolean,
+): Promise<DispatchEvidence> {
+  return clickPointWithDispatchEvidence(page, point, {
+    async verifyBeforePress(at) {
+      const verdict = await verifyStartAllAtPoint(button, at);
+      return verdict.ok && !mayPress() ? { ok: false, reason: 'farm-stopped' } : verdict;
+    },
+  });
 }
 
 /** What a dry run does instead of the press. */

@@ -230,9 +230,10 @@ export function createStartAllCycle({
 
       log.info('Start all: clicking "Start all farm lists".');
       const wasTurnedAway = await farmPage.watchStartAnswer(page);
-      const evidence = await farmPage.pressStartAll(page, button, at.point);
+      const evidence = await farmPage.pressStartAll(page, button, at.point, () => shouldInterrupt() !== 'stop');
       const { dispatchAttempted, dispatchConfirmed, errorPhase, preVerify } = evidence;
       if (!dispatchAttempted) {
+        checkpoint();
         const why = preVerify?.ok === false ? `hit-test ${preVerify.reason ?? 'failed'}` : (errorPhase ?? 'unknown');
         refuse(START_ALL_NOT_SENT.PRESS_NOT_DISPATCHED, why);
       }

@@ -43,3 +43,12 @@ export function homeFromStoredRead(
 ): HeroHomeRecord | null {
   return home ?? (heroRead ? homeRecordOf(heroRead, villages) : null);
 }
+
+/** A page that names no home, as while he is dead, does not replace the one that is known. */
+export function homeAfterRead(
+  { home, heroState }: { home: HeroHomeRecord | null; heroState: Pick<HomeRead, 'homeMapId'> },
+  stored: Pick<DecisionState, 'home' | 'heroRead'>,
+  villages: readonly OwnVillage[],
+): HeroHomeRecord | null {
+  return heroState.homeMapId ? home : homeFromStoredRead(stored, villages);
+}

@@ -2,7 +2,7 @@ import { toIso } from '../../../utils/isoTime.ts';
 import { heroLog } from '../heroLog.ts';
 import { type DecisionState, HERO_AWAY_HINT, type HeroHomeRecord } from '../state/decisionState.ts';
 import { type DecisionStore, updateDecision } from '../state/decisionUpdate.ts';
-import { homeFromStoredRead } from './heroHome.ts';
+import { homeAfterRead, homeFromStoredRead } from './heroHome.ts';
 import { HERO_PAGE_CODE } from './heroPageCodes.ts';
 import { type HeroPageRead, type ReadHeroOptions, readHero } from './readHero.ts';
 
@@ -58,7 +58,9 @@ export async function runHeroReadTask(options: HeroReadTaskOptions): Promise<Her
   heroLog.info(`hero read: ${HERO_READ_CODE.AWAY_HINT}`);
   return { code: HERO_READ_CODE.AWAY_HINT, awayHint: true };
 
-  function record({ away, home, heroRead, heroState, heroDetails }: HeroPageRead): HeroReadTaskResult {
+  function record(read: HeroPageRead): HeroReadTaskResult {
+    const { away, heroRead, heroState, heroDetails } = read;
+    const home = homeAfterRead(read, state, villages);
     const code = away ? HERO_READ_CODE.AWAY_HINT : HERO_READ_CODE.DONE;
     const isStored = write({
       home,

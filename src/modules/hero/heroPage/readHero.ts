@@ -47,7 +47,7 @@ export async function readHero(options: ReadHeroOptions): Promise<HeroReadResult
   const topBar = await heroPage.readTopBarHint();
   const awayHint = isTopBarAway(topBar.evidence);
   if (awayHint && !readWhenAway) return { kind: 'away-hint', awayHint };
-  if (reuse && topBar.ok && !awayHint) return pageRead(reuse, { reused: true });
+  if (reuse && topBar.ok && !awayHint) return pageRead(reuse, { reused: true, awayHint });
 
   const stopped = shouldStop();
   if (stopped) return { kind: 'stopped', stopped, phase: 'hero-page' };
@@ -62,9 +62,14 @@ export async function readHero(options: ReadHeroOptions): Promise<HeroReadResult
   storeRead(store, { heroState, heroDetails });
   const { observedAt, homeMapId } = heroState;
   const heroRead = { attemptedAt, observedAt, homeMapId, homeVillageName: heroDetails.homeVillageName };
-  return pageRead({ heroState, heroDetails, heroRead }, { reused: false });
+  // The first bar may be as old as the page it stood on.
+  const isStillHinted = awayHint && isTopBarAway((await heroPage.readTopBarHint()).evidence);
+  return pageRead({ heroState, heroDetails, heroRead }, { reused: false, awayHint: isStillHinted });
 
-  function pageRead(read: ReusableHeroRead, { reused }: { reused: boolean }): HeroPageRead {
+  function pageRead(
+    read: ReusableHeroRead,
+    { reused, awayHint }: Pick<HeroPageRead, 'reused' | 'awayHint'>,
+  ): HeroPageRead {
     const { heroState, heroDetails, heroRead } = read;
     return {
       kind: 'read',

@@ -16,8 +16,8 @@ type Membership = Map<number, number>;
 
 const FARM_LIST_INDEX_SOURCE_CODE = 'farm-list-index';
 
-/** The index never forgets a deleted list, and nothing else would take its marks away. */
-const FARM_LIST_INDEX_MAX_AGE_MS = 72 * 3_600_000;
+/** The index never forgets a deleted list, and a listed oasis is not looked at again: nothing else ends a mark. */
+const FARM_LIST_MARK_MAX_AGE_MS = 72 * 3_600_000;
 
 /** Marks oases that stand on a farm list as they are read, and never lets the marks into the file. */
 export function withFarmListMembership(
@@ -32,8 +32,9 @@ export function withFarmListMembership(
       const read = store.readOases();
       if (!read.ok) return read;
       stored = read.state.oases;
-      const membership = membershipFromFarmListTargets(readOr(getFarmListTargets, null), now());
-      return { ...read, state: overlayFarmListMembership(read.state, membership) };
+      const nowMs = now();
+      const membership = membershipFromFarmListTargets(readOr(getFarmListTargets, null), nowMs);
+      return { ...read, state: overlayFarmListMembership(read.state, membership, nowMs) };
     },
     writeOases(state) {
       const stripped = stripFarmListMembership(state, stored);
@@ -48,7 +49,7 @@ function membershipFromFarmListTargets(read: FarmListTargetsRead | null, nowMs: 
   const membership: Membership = new Map();
   for (const { readAt, rows } of Object.values(read?.ok ? read.lists : {})) {
     const readMs = timeOf(readAt);
-    if (readMs === null || nowMs - readMs > FARM_LIST_INDEX_MAX_AGE_MS) continue;
+    if (readMs === null || nowMs - readMs > FARM_LIST_MARK_MAX_AGE_MS) continue;
     for (const mapId of rows.flatMap(({ x, y }) => mapIdOf(x, y) ?? [])) {
       membership.set(mapId, Math.max(readMs, membership.get(mapId) ?? readMs));
     }
@@ -56,12 +57,16 @@ function membershipFromFarmListTargets(read: FarmListTargetsRead | null, nowMs: 
   return membership;
 }
 
-function overlayFarmListMembership(state: OasesState, membership: Membership): OasesState {
+function overlayFarmListMembership(state: OasesState, membership: Membership, nowMs: number): OasesState {
   return withEachOasis(state, (oasis) => {
     const readMs = membership.get(oasis.mapId);
     const provenMs = typeof oasis.farmListed === 'boolean' ? timeOf(oasis.farmListedAt) : null;
-    if (readMs === undefined || (provenMs !== null && provenMs >= readMs)) return oasis;
-    return { ...oasis, farmListed: true, farmListedSource: FARM_LIST_INDEX_SOURCE_CODE, farmListedAt: toIso(readMs) };
+    if (readMs !== undefined && (provenMs === null || provenMs < readMs)) {
+      return { ...oasis, farmListed: true, farmListedSource: FARM_LIST_INDEX_SOURCE_CODE, farmListedAt: toIso(readMs) };
+    }
+    const isOutdated = provenMs !== null && nowMs - provenMs > FARM_LIST_MARK_MAX_AGE_MS;
+    if (!oasis.farmListed || !isOutdated) return oasis;
+    return { ...oasis, farmListed: null, farmListedSource: FARM_LIST_INDEX_SOURCE_CODE, farmListedAt: null };
   });
 }
 

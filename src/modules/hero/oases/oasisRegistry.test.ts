@@ -83,9 +83,10 @@ test.each([
   { why: 'a list read after the dialog marks the oasis', readAt: 1, now: 1 + 72 * HOURS, isListed: true },
   { why: 'the dialog wins over an older list', readAt: 0, now: 1, isListed: false },
   { why: 'a list not read for three days is ignored', readAt: 1, now: 2 + 72 * HOURS, isListed: false },
-])('$why, and the file keeps only what the dialog proved', ({ readAt, now, isListed }) => {
+  { why: 'so is a dialog that showed it on a list', farmListed: true, readAt: 0, now: 1 + 72 * HOURS, isListed: null },
+])('$why, and the file keeps only what the dialog proved', ({ farmListed = false, readAt, now, isListed }) => {
   using files = openTestStore();
-  const { oasesState } = knowing([seenAt(1, 1)]);
+  const { oasesState } = knowing([seenAt(1, 1, { farmListed })]);
   files.store.writeOases(oasesState);
   const lists = { 7: { readAt: at(readAt), rows: [{ x: 1, y: 1 }] } };
   const store = withFarmListMembership(files.store, () => ({ ok: true, lists }), { now: () => NOON + now * MINUTE });

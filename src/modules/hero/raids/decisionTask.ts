@@ -1,7 +1,7 @@
 import { toIso } from '../../../utils/isoTime.ts';
 import { type DecisionInput, decideOasisRaid } from '../decision/decideOasisRaid.ts';
 import { DECISION_CODE, SIM_RUNS_PER_CYCLE } from '../decision/decisionCodes.ts';
-import { homeFromStoredRead } from '../heroPage/heroHome.ts';
+import { homeAfterRead, homeFromStoredRead } from '../heroPage/heroHome.ts';
 import { type HeroPageRead, type HeroReadResult, readHero } from '../heroPage/readHero.ts';
 import { type FreshReadState, readState } from '../oases/freshReadState.ts';
 import { freshOasesOnly } from '../oases/oasisStaleness.ts';
@@ -113,7 +113,8 @@ function newsOf(
   { villages }: DecisionTaskInputs,
 ): HeroNews {
   if (read.kind === 'read') {
-    const { home, heroRead, heroState, heroDetails, away, reused } = read;
+    const { heroRead, heroState, heroDetails, away, reused } = read;
+    const home = homeAfterRead(read, stored, villages);
     const entries = { home, heroRead, ...(!away && { heroInputs: { heroState, heroDetails } }) };
     return { entries, pageProven: !reused };
   }

@@ -172,6 +172,16 @@ describe('a decision', () => {
   });
 });
 
+test('a decision on a dead hero, whose page names no home, keeps the one that is known', async () => {
+  const { decide, stored } = openScene();
+  await decide();
+  const { home } = stored();
+  await decide({
+    reuseHero: { ...heroInputs({ status: 'unknown', homeMapId: null }), heroRead: { attemptedAt: at(1) } },
+  });
+  expect([home.villageId, stored().home]).toEqual([HOME.id, home]);
+});
+
 describe('a run of the simulator', () => {
   const dodging = () => ({ snapshot: { ...NO_DODGES, executingCount: 1 }, windowMinutes: 15 });
 

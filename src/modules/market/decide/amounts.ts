@@ -2,7 +2,8 @@ import { eachResource, RESOURCE_KEYS } from '../../../utils/resources.ts';
 import type { SendPage } from '../page/sendPage.ts';
 import { isSameLoad, noResources, type ResourceSet, totalOf } from '../resourceSet.ts';
 import type { MarketSettings } from '../settings/marketFields.ts';
-import type { MarketSendPlan, SendInputs } from './decisionTypes.ts';
+import type { MarketBuildDemand } from './buildDemand.ts';
+import type { MarketNeedReason, MarketSendPlan, SendInputs } from './decisionTypes.ts';
 import { type MarketVillageInput, storageOf } from './villageInput.ts';
 
 export type DonorMeans = { stock: ResourceSet; merchantCapacity: number; usableMerchants: number };
@@ -19,9 +20,10 @@ export type RecomputedSend =
 export function donorReserve(
   village: Pick<MarketVillageInput, 'build' | 'capacity'>,
   { donorReservePercent }: Pick<MarketSettings, 'donorReservePercent'>,
+  reason?: MarketNeedReason,
 ): ResourceSet | null {
   const storage = storageOf(village);
-  const nextCost = village.build && (village.build.hasActiveTask ? village.build.nextTaskCost : noResources());
+  const nextCost = village.build && (savesToBuild(village.build, reason) ? village.build.nextTaskCost : noResources());
   if (!storage || !nextCost) return null;
   return eachResource((key) => Math.max(nextCost[key], Math.ceil((storage[key] * donorReservePercent) / 100)));
 }
@@ -59,4 +61,9 @@ export function recomputePlanAmounts(plan: MarketSendPlan, { stock, merchants }:
   if (load.total <= 0) return { ok: false, code: 'nothing-above-reserve' };
   const changed = !isSameLoad(load.amounts, plan.resources);
   return { ok: true, resources: load.amounts, total: load.total, merchants: load.merchants, merchantCapacity, changed };
+}
+
+/** Nobody starves for a queue that nobody works through. Between two such queues, goods would only go to and fro. */
+function savesToBuild({ hasActiveTask, isBuildOn }: MarketBuildDemand, reason?: MarketNeedReason): boolean {
+  return hasActiveTask && (isBuildOn || reason !== 'starvation');
 }

@@ -40,7 +40,7 @@ const switched = (id: string, off: object): Changes => ({
   settings: { ...marketDefaults(), villages: { [id]: { give: true, receive: true, ...off } } },
 });
 const seenAgo = (ms: number) => ({ stockObservedAt: new Date(NOW - ms).toISOString() });
-const task = { hasActiveTask: true, headTaskId: 't', blockedShortfall: null, nextTaskCost: null };
+const task = { isBuildOn: true, hasActiveTask: true, headTaskId: 't', blockedShortfall: null, nextTaskCost: null };
 const shortOf = (required: number): Changes => ({
   ...receiver({ netCrop: 1, build: { ...task, blockedShortfall: { wood: { required } } } }),
   needState: new Map([['1', { reason: 'build-shortage', firstSeenAt: 0, notBeforeMs: 0 }]]),
@@ -65,6 +65,15 @@ test('a donor that waits for wood to build with has crop for a starving village 
   const { plans, needState } = decide(nearDonor({ build }));
   expect(plans).toMatchObject([{ donorId: '2', receiverId: '1', resources: goods({ crop: 800 }) }]);
   expect([...needState.keys()]).toEqual(['2']);
+});
+
+test.each([
+  { need: 'hunger', changes: receiver({}), donors: ['2'] },
+  { need: 'a building', changes: shortOf(1_234), donors: [] },
+])('while BUILD is off, a donor whose queue has no known price gives for $need: $donors', ({ changes, donors }) => {
+  const build = { ...task, isBuildOn: false };
+  const villages = (changes.villages ?? []).map((known) => (known.id === '2' ? { ...known, build } : known));
+  expect(decide({ ...changes, villages }).plans.map(({ donorId }) => donorId)).toEqual(donors);
 });
 
 test.each<[string, Changes, string | null]>([

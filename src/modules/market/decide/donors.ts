@@ -8,6 +8,7 @@ import {
   type DonorObstacle,
   MARKET_DONOR_SKIP,
   type MarketDecisionInput,
+  type MarketNeedReason,
   type MarketSendPlan,
 } from './decisionTypes.ts';
 import { donorNextAllowedAt, refusedPairPausedUntil, unverifiedPairBlockedUntil } from './journalReadings.ts';
@@ -46,11 +47,12 @@ export function findDonorObstacle(
   return { code: MARKET_DONOR_SKIP.DONOR_GAP, allowedAt: asFiniteNumber(allowedAt), wakeAtMs };
 }
 
-/** What a village has to give with, by its marketplace's page. */
+/** What a village has to give with for such a need, by its marketplace's page. */
 export function judgeDonorRead(
   donor: MarketVillageInput,
   read: MarketplaceRead,
   settings: MarketSettings,
+  reason: MarketNeedReason,
 ): ReadDonor | DonorObstacle {
   if (read.status === 'absent') return { code: MARKET_DONOR_SKIP.NO_MARKETPLACE };
   if (read.status === 'failed') return { code: MARKET_DONOR_SKIP.READ_FAILED, readFailureReason: read.reason };
@@ -61,7 +63,7 @@ export function judgeDonorRead(
   const stock = page.stock ?? donor.stock;
   if (!stock) return { code: MARKET_DONOR_SKIP.STOCK_UNKNOWN };
   if (!storageOf(donor)) return { code: MARKET_DONOR_SKIP.CAPACITY_UNKNOWN };
-  const reserve = donorReserve(donor, settings);
+  const reserve = donorReserve(donor, settings, reason);
   if (!reserve) return { code: MARKET_DONOR_SKIP.RESERVE_UNKNOWN };
   const stockSource = page.stock ? 'send-resources-page' : 'live-status';
   return { page, stock, stockSource, reserve, usableMerchants, merchantCapacity };

@@ -79,7 +79,7 @@ export function serveReceiver(
       const { donor } = candidate;
       const read = pageReads.get(donor.id);
       if (!read) return { read: { villageId: donor.id, role: 'donor' } };
-      const means = judgeDonorRead(donor, read, settings);
+      const means = judgeDonorRead(donor, read, settings, reason);
       const plan = 'code' in means ? null : planSend(input, order, candidate, means);
       if (plan) return { plan };
       passOver(donor, 'code' in means ? means : { code: MARKET_DONOR_SKIP.NOTHING_ABOVE_RESERVE });

@@ -20,7 +20,7 @@ type Case = {
 const wood = (amount: number) => ({ stock: goods({ wood: amount }) });
 const FULL = offerList([openOffer(), openOffer(), openOffer()]);
 const THRESHOLD = { useStorageThreshold: true };
-const BUILDS = { hasActiveTask: true, headTaskId: 't', blockedShortfall: null };
+const BUILDS = { isBuildOn: true, hasActiveTask: true, headTaskId: 't', blockedShortfall: null };
 
 test.each<Case>([
   { why: 'a full row needs no stock', has: { stock: null }, read: FULL, is: [[0, null, null]] },

@@ -20,6 +20,7 @@ import {
   type RefusedSend,
   type SendRefusal,
 } from '../send/sendOutcome.ts';
+import { villageSwitches } from '../settings/marketFields.ts';
 import { formatWhyDetail } from '../why/format.ts';
 import { marketMode } from './context.ts';
 import { readIncomingAttacks } from './cycleInputs.ts';
@@ -47,7 +48,12 @@ export async function executeLivePlan(
         now,
         recompute: (form) => recomputePlanAmounts(plan, form),
         checkArrival: (arrivalAtMs) => liveArrivalCheck(bench, plan, arrivalAtMs),
-        stillAllowed: () => context.isBotRunning() && context.isMarketEnabled() && marketMode(context) === 'live',
+        stillAllowed: () =>
+          context.isBotRunning() &&
+          context.isMarketEnabled() &&
+          marketMode(context) === 'live' &&
+          villageSwitches(context.getSettings(), plan.donorId).give &&
+          villageSwitches(context.getSettings(), plan.receiverId).receive,
         beforePress: recordAttempt,
       });
   if (outcome.status === 'refused') recordRefusal(outcome);

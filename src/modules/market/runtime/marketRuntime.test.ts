@@ -90,6 +90,7 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
           }
         : null,
     getBuildStatus: () => ({
+      enabled: true,
       botTaskQueue: { tasksByVillageId: {}, errorsByVillageId: {} },
       queuePresentationByVillageId: {},
     }),
@@ -247,6 +248,16 @@ test.each<[string, Moment, (scene: Scene) => unknown]>([
   ['execution-not-allowed', 'the form is filled', (scene) => Object.assign(scene, { isRunning: false })],
   ['execution-not-allowed', 'the form is filled', (scene) => Object.assign(scene, { isAllowed: false })],
   ['execution-not-allowed', 'the form is filled', ({ config }) => Object.assign(config.market, { mode: 'dry-run' })],
+  [
+    'execution-not-allowed',
+    'the form is filled',
+    ({ config }) => Object.assign(config.market.villages, { 2: { give: false, receive: true } }),
+  ],
+  [
+    'execution-not-allowed',
+    'the form is filled',
+    ({ config }) => Object.assign(config.market.villages, { 1: { give: true, receive: false } }),
+  ],
   ['execution-not-allowed', 'the pointer is on the button', (scene) => Object.assign(scene, { isAllowed: false })],
 ])('a send is overtaken and not pressed: %s, since %s', async (code, moment, happen) => {
   const scene: Scene = market({ onMarketplaceRead: () => moment === 'the donor is read' && happen(scene) });
@@ -271,6 +282,7 @@ test.each([
   const hall = taskOf('hall', upgrade(26, 'mainBuilding', 2), 'waiting', { code: 'resource-insufficient', details });
   const scene = market({
     getBuildStatus: () => ({
+      enabled: true,
       botTaskQueue: { tasksByVillageId: { 1: [hall] }, errorsByVillageId: {} },
       queuePresentationByVillageId: {},
     }),
@@ -279,6 +291,17 @@ test.each([
   scene.form.leaveField = async () => void Object.assign(scene, { attacks: { complete: false } });
   await scene.dueCycle();
   expect(scene.journal.entries[0]).toMatchObject(is);
+});
+
+test.each([
+  { enabled: true, is: { status: 'skipped', code: 'no-donor' } },
+  { enabled: false, is: { status: 'sent', donorId: '2' } },
+])('a donor whose queue has no known price yet, with BUILD on: $enabled', async ({ enabled, is }) => {
+  const tasksByVillageId = { 2: [taskOf('hall', upgrade(26, 'mainBuilding', 2))] };
+  const botTaskQueue = { tasksByVillageId, errorsByVillageId: {} };
+  const scene = market({ getBuildStatus: () => ({ enabled, botTaskQueue, queuePresentationByVillageId: {} }) });
+  await scene.dueCycle();
+  expect(scene.journal.entries).toMatchObject([is]);
 });
 
 test('between two sends it gives way to more urgent work', async () => {

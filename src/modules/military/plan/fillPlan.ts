@@ -59,10 +59,11 @@ export function planFillToTarget(request: FillRequest): FillPlan {
   };
   const limitedBy = FILL_LIMIT_KEYS.reduce((least, key) => (limits[key] < limits[least] ? key : least));
   const amount = limits[limitedBy];
-  if (amount === 0 || amount * secondsPerUnit < minBatchSeconds) {
-    return { ...skip('below-minimum-batch'), limits, limitedBy };
-  }
-  return { action: 'train', reason: null, roomSeconds, limits, limitedBy, amount };
+  const isBatch = (units: number) => units > 0 && units * secondsPerUnit >= minBatchSeconds;
+  if (isBatch(amount)) return { action: 'train', reason: null, roomSeconds, limits, limitedBy, amount };
+  // More resources don't help where the village can't feed a batch.
+  const isUnfed = isResourceBound(limitedBy) && !isBatch(limits.crop);
+  return { ...skip('below-minimum-batch'), limits, limitedBy: isUnfed ? 'crop' : limitedBy };
 }
 
 /** Whether more resources would have made the order larger. */

@@ -54,6 +54,8 @@ describe('the amount', () => {
     [{ queueEndSeconds: 12_601, cropHeadroom: null }, 'queue-full', null],
     [{ stock: { ...each(2_000), r2: 600 } }, 'below-minimum-batch', 'resources'],
     [{ reserved: each(10_000), minBatchSeconds: 0 }, 'below-minimum-batch', 'resources'],
+    [{ stock: { ...each(9_000), r4: 0 }, cropHeadroom: -5 }, 'below-minimum-batch', 'crop'],
+    [{ stock: { ...each(9_000), r4: 0 }, cropHeadroom: -5, cropFloor: -16 }, 'below-minimum-batch', 'resources'],
     [{ unit: { ...UNIT, max: null }, stock: { ...each(1), r1: null } }, 'unit-unreadable', null],
     [{ stock: { ...each(9_000), r4: null }, cropHeadroom: null }, 'stock-unreadable', null],
     [{ cropHeadroom: null }, 'crop-unreadable', null],

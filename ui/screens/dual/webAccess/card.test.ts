@@ -97,9 +97,20 @@ test('what is read of one account is not shown for the next', async () => {
 test('recovery codes that arrive after the card was left are never shown', async () => {
   const { core, totp, model } = openCard({ confirmWebTotp: () => ({ ok: true, totp: TOTP, recoveryCodes: ['A'] }) });
   const confirming = totp.confirm('123456');
-  core.setViewer(null);
+  core.reveal(null);
   await confirming;
   expect([core.revealed(), model().totp.notice]).toEqual([null, 'web.totp.notice.codesNotShown']);
+});
+
+test('recovery codes outlast a moment without the card, but are for nobody else', async () => {
+  const { core, totp } = openCard({ confirmWebTotp: () => ({ ok: true, totp: TOTP, recoveryCodes: ['A'] }) });
+  await totp.confirm('123456');
+  core.setViewer(null);
+  core.setViewer(OWNER);
+  expect(core.revealed()).toMatchObject({ recoveryCodes: ['A'] });
+  core.setViewer(null);
+  core.setViewer({ ...OWNER, role: 'DUAL' });
+  expect(core.revealed()).toBeNull();
 });
 
 test('a key goes when its set-up ends', async () => {

@@ -30,6 +30,7 @@ export const REVIEW_TIMEOUT_MS = 360_000;
 export function createCardCore({ commands, isBlocked, render, onOverview }: CardDeps) {
   const state = createInitialState();
   let viewer: Viewer | null = null;
+  let lastRole: Viewer['role'] | null = null;
   let revealed: Revealed | null = null;
   let isBusy = false;
   let loadSequence = 0;
@@ -49,14 +50,14 @@ export function createCardCore({ commands, isBlocked, render, onOverview }: Card
     viewer: () => viewer,
     revealed: () => revealed,
     revealSequence: () => revealSequence,
-    /** Null hides the card. */
+    /** Null hides the card. That may pass, and what is shown only once would not come back: nothing is forgotten. */
     setViewer(next: Viewer | null) {
-      if (next && viewer && next.role !== viewer.role) {
-        state.members = null;
-        state.memberDrafts.clear();
-      }
-      if (!next || next.role !== viewer?.role) reveal(null);
       viewer = next;
+      if (!next || next.role === lastRole) return;
+      lastRole = next.role;
+      state.members = null;
+      state.memberDrafts.clear();
+      reveal(null);
     },
     reset() {
       loadSequence++;
