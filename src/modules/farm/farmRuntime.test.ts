@@ -542,6 +542,15 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
     raided: ['3'],
   },
   {
+    fault: 'a place once cost troops from a list that sends no more',
+    mode: 'roi',
+    lists: [
+      { id: '71', canStart: false, targets: [{ id: '2', lastRaid: 'yellow' }] },
+      { id: '72', targets: [{ id: '3' }, { id: '4', x: 2 }] },
+    ],
+    raided: ['3', '4'],
+  },
+  {
     fault: 'a place stands in two lists',
     mode: 'roi',
     lists: [

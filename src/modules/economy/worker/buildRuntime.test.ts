@@ -278,6 +278,14 @@ test.each([
   expect(worker.nextBuildCosts.getNextBuildCost(villageId)?.cost).toEqual({ r1: 135, r2: 65, r3: 135, r4: 85 });
 });
 
+test('keeps nothing for a level that the storages cannot hold yet', async () => {
+  const actions = [field(1, 'woodcutter', 2), field(3, 'clayPit', 7)];
+  const worker = setUpWorker({ lanes: 1, slots: { 3: ['clayPit', 6] } }, {}, [actions]);
+  await worker.cycle();
+  expect(worker.seen.presses).toEqual(['1:2']);
+  expect(worker.nextBuildCosts.getNextBuildCost(villageId)).toBeNull();
+});
+
 test('a village that waits for resources is visited when goods that were sent meanwhile have arrived', async () => {
   const deliveries: OpenMarketDelivery[] = [];
   const worker = setUpWorker({ stock: NOTHING }, { getMarketDeliveries: () => ({ ok: true, deliveries }) });

@@ -5,6 +5,7 @@ import type { QueueStep } from '../tasks/queuePresentationTypes.ts';
 import { createActualTravianBuildQueue } from '../village/actualBuildQueue.ts';
 import type { BuildingSnapshot } from '../village/buildingSnapshot.ts';
 import { reconcileBuildState } from '../village/buildStateReconciliation.ts';
+import { checkCapacityForUpgrade } from '../village/stock.ts';
 import type { VisitStep } from './visitOutcome.ts';
 
 /** After a press, the price just paid is the nearest that is known of the task's next level. */
@@ -27,7 +28,10 @@ export function readNextBuildCost(
   const isStuck = deciders.some(
     ({ taskId, kind }) => taskId === next?.taskId && (kind === 'storage' || kind === 'other'),
   );
-  return isStuck ? null : (next?.unitCost ?? null);
+  const price = next?.unitCost ?? null;
+  const storage = { warehouse: snapshot.warehouseCapacity, granary: snapshot.granaryCapacity };
+  const { missing } = checkCapacityForUpgrade(price, storage);
+  return isStuck || missing === 'warehouse' || missing === 'granary' ? null : price;
 }
 
 /** What comes once the levels in the game's queue are built. */

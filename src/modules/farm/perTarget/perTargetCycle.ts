@@ -38,7 +38,10 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
     // A list that lost its troops may have none left to start with, and gives no candidates.
     const seen = await farmPage.readFarmLists(page);
     const unsafeRows = seen ? classifyStartAllPage(seen, config).lists.flatMap((list) => list.unsafeRows) : [];
-    const candidates = propagateUnsafeLastRaidAcrossDuplicates(scan.candidates, unsafeRows);
+    const lostPlaces = unsafeRows.flatMap(({ reason, coordinates }) =>
+      reason === 'red' && coordinates ? coordinates : [],
+    );
+    const candidates = propagateUnsafeLastRaidAcrossDuplicates(scan.candidates, lostPlaces);
     const sortedTargets = rankTargets(candidates, strategy, debugCalculations);
     if (sortedTargets.length === 0) return buildNoEligibleTargetsResult(registry, now());
 

@@ -1,7 +1,6 @@
 import type { FarmingStrategy } from '../../../config/farm.ts';
-import { isSameTile } from '../../../utils/worldMap.ts';
+import { type Coordinates, isSameTile } from '../../../utils/worldMap.ts';
 import type { FarmListCandidate } from '../farmListRow.ts';
-import type { UnsafeRow } from '../page/startAllPage.ts';
 import { formatCoordinates, type RankedTarget, type TargetRejection, unitOf } from './rankedTarget.ts';
 import { evaluateAndSortTargets, hasExplicitDangerIcon } from './targetScoring.ts';
 
@@ -11,15 +10,15 @@ import { evaluateAndSortTargets, hasExplicitDangerIcon } from './targetScoring.t
  */
 export function propagateUnsafeLastRaidAcrossDuplicates(
   candidates: readonly FarmListCandidate[],
-  unsafeRows: readonly UnsafeRow[],
+  lostPlaces: readonly Coordinates[],
 ): FarmListCandidate[] {
+  const costly = candidates.filter((row) => row.isUnsafeLastRaid && row.unsafeLastRaidReason === 'won_with_losses');
   return candidates.map((row) => {
-    const unsafe = unsafeRows.find(
-      ({ coordinates, reason }) => isSameTile(coordinates, row.place) && (reason === 'red' || !row.yellowAllowed),
-    );
-    if (!unsafe) return row;
-    const unsafeLastRaidReason = unsafe.reason === 'red' ? 'lost_last_attack' : 'won_with_losses';
-    return { ...row, isUnsafeLastRaid: true, unsafeLastRaidReason: row.unsafeLastRaidReason ?? unsafeLastRaidReason };
+    const isAt = (place: Coordinates | null) => isSameTile(place, row.place);
+    const isCostly = !row.yellowAllowed && costly.some(({ place }) => isAt(place));
+    const reason = lostPlaces.some(isAt) ? 'lost_last_attack' : isCostly ? 'won_with_losses' : null;
+    if (!reason) return row;
+    return { ...row, isUnsafeLastRaid: true, unsafeLastRaidReason: row.unsafeLastRaidReason ?? reason };
   });
 }
 

@@ -63,7 +63,7 @@ export function recomputePlanAmounts(plan: MarketSendPlan, { stock, merchants }:
   return { ok: true, resources: load.amounts, total: load.total, merchants: load.merchants, merchantCapacity, changed };
 }
 
-/** Nobody starves for a queue that nobody works through. Between two such queues, goods would only go to and fro. */
+/** Nobody starves for a queue that nobody works through. */
 function savesToBuild({ hasActiveTask, isBuildOn }: MarketBuildDemand, reason?: MarketNeedReason): boolean {
   return hasActiveTask && (isBuildOn || reason !== 'starvation');
 }

@@ -40,3 +40,16 @@ test.each([
   };
   expect(projectMarketBuildDemand(build, '7')?.nextTaskCost).toEqual(is);
 });
+
+test.each([{ enabled: true }, { enabled: false }])('nothing is short while nobody builds: $enabled', ({ enabled }) => {
+  const shortfall = { wood: { required: 900, available: 100 } };
+  const reason = { code: 'resource-insufficient', source: null, details: { shortfall } };
+  const waiting = taskOf('a', group('all', [2], 6));
+  const tasks = [{ ...waiting, lifecycle: { ...waiting.lifecycle, status: 'waiting' as const, reason } }];
+  const build = {
+    enabled,
+    botTaskQueue: { tasksByVillageId: { 7: tasks }, errorsByVillageId: {} },
+    queuePresentationByVillageId: {},
+  };
+  expect(projectMarketBuildDemand(build, '7')?.blockedShortfall).toEqual(enabled ? shortfall : null);
+});

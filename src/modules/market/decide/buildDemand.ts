@@ -13,7 +13,7 @@ export type MarketBuildDemand = {
   isBuildOn: boolean;
   hasActiveTask: boolean;
   headTaskId: string | null;
-  /** By short resource, `required` and `available`, as the waiting task has stored them. */
+  /** By short resource, `required` and `available`, as the waiting task has stored them; null while building is off. */
   blockedShortfall: JsonRecord | null;
   nextTaskCost: ResourceSet | null;
 };
@@ -36,7 +36,8 @@ export function projectMarketBuildDemand(build: BuildQueues | null, villageId: s
   if (!head) return { isBuildOn, hasActiveTask: false, headTaskId: null, blockedShortfall: null, nextTaskCost: null };
 
   const { status, reason } = head.lifecycle;
-  const isShort = (status === 'blocked' || status === 'waiting') && reason?.code === RESOURCE_INSUFFICIENT_REASON_CODE;
+  const isWaiting = isBuildOn && (status === 'blocked' || status === 'waiting');
+  const isShort = isWaiting && reason?.code === RESOURCE_INSUFFICIENT_REASON_CODE;
   const group = build.queuePresentationByVillageId[villageId]?.groups.find(({ taskId }) => taskId === head.id);
   const step = group?.steps.find(({ isActive }) => isActive);
   return {
