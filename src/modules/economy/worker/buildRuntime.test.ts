@@ -278,6 +278,24 @@ test.each([
   expect(worker.nextBuildCosts.getNextBuildCost(villageId)?.cost).toEqual({ r1: 135, r2: 65, r3: 135, r4: 85 });
 });
 
+test('still knows the next price when the bot is started again, before a village was visited', async () => {
+  let price: unknown = null;
+  const worker = setUpWorker(
+    { stock: NOTHING },
+    {
+      ensureSession: async () => {
+        price = worker.nextBuildCosts.getNextBuildCost(villageId)?.cost;
+        return true;
+      },
+    },
+  );
+  await worker.cycle();
+  expect(price).toBeUndefined();
+  worker.runtime.startAfresh();
+  await worker.cycle();
+  expect(price).toEqual({ r1: 65, r2: 165, r3: 85, r4: 100 });
+});
+
 test('keeps nothing for a level that the storages cannot hold yet', async () => {
   const actions = [field(1, 'woodcutter', 2), field(3, 'clayPit', 7)];
   const worker = setUpWorker({ lanes: 1, slots: { 3: ['clayPit', 6] } }, {}, [actions]);

@@ -61,8 +61,8 @@ export function createVisitBook(getSelectedGameWorldUrl: () => string | null): V
     invalidate,
     invalidateAll() {
       allInvalidatedAtMs = Date.now();
-      for (const { scope, capacity } of listPages()) {
-        pages.set(scope.villageId, { ...blankPage(scope, allInvalidatedAtMs), capacity });
+      for (const { scope, capacity, nextBuildCost } of listPages()) {
+        pages.set(scope.villageId, { ...blankPage(scope, allInvalidatedAtMs), capacity, nextBuildCost });
       }
     },
     forget: (villageId) => void pages.delete(villageId),

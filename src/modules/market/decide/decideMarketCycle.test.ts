@@ -151,6 +151,11 @@ test.each<[string, Changes]>([
   expect([skips[0], plans[0]]).toMatchObject([{ donorId: '2', code }, { donorId: '3' }]);
 });
 
+test('a donor saves for no price that its storages cannot hold yet', () => {
+  const nextTaskCost = { ...PLENTY, clay: 10_001 };
+  expect(decide(nearDonor({ build: { ...task, nextTaskCost } })).plans).toMatchObject([{ donorId: '2' }]);
+});
+
 test('the hungrier village is served first, a donor gives once, and the other learns when to try again', () => {
   const villages = [village('1', STARVING), village('2'), village('4', { netCrop: -100, stock: goods({ crop: 1 }) })];
   const due = { reason: 'starvation', firstSeenAt: 0, notBeforeMs: 0 } as const;

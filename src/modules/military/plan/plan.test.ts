@@ -120,7 +120,7 @@ describe('the next visit', () => {
     ['and after that last look waits for the resources', poorFor(10_000, 700), [10_000, 'resources', true]],
     ['an order', trained(13_000), [400, 'queue', true]],
     ['a full queue', skipped('queue-full', 14_000), [1_400, 'queue', true]],
-    ['a small order', { ...trained(12_000), limitedBy: 'cap' }, [3_600, 'recheck', true]],
+    ['a small order', { ...trained(12_000), limitedBy: 'cap' }, [3_600, 'recheck', false]],
     ['an order whose queue is unknown', trained(null), [3_600, 'recheck', true]],
     [
       'too little stock',

@@ -29,7 +29,8 @@ export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
     observedAt: toIsoTime(observedAtMs),
     queueEndAt: toIsoTime(queueEndMs),
     reason: why,
-    fillable: takesTroops && canEverFit && !result.exceedsStorage,
+    // The owner's own limit on an order would keep such a queue short for good.
+    fillable: takesTroops && limitedBy !== 'cap' && canEverFit && !result.exceedsStorage,
   });
 
   if (queueEndMs !== null && isUpToDate && canEverFit && (action === 'trained' || lacksRoom)) {
