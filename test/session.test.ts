@@ -134,6 +134,30 @@ test('a start asks the owner for a world, and enters the one chosen', async () =
   expect(page.url()).toBe('https://ts2.practice.test/dorf1.php');
 });
 
+test('where the lobby has no list, the world that the owner opened can be chosen, and is entered by its address', async () => {
+  await using game = await play({ saved: null });
+  const { session, page, tab, world } = game;
+  await tab.goto(world.lobbyUrl);
+  await tab.click('button.playNow');
+  await tab.waitForSelector('#navigation');
+  await tab.goto('about:blank');
+  world.switches.set({ lobby: { list: 'missing' } });
+  expect(await session.establishGameSession(page)).toMatchObject({ reason: 'world-selection-required' });
+  expect(session.getSessionSetupState().worlds).toEqual([]);
+
+  await tab.goto(`${world.worldUrl}/dorf1.php`);
+  // Asked once more without a choice, it still offers the world.
+  await session.establishGameSession(page);
+  await session.establishGameSession(page);
+  expect(session.getSessionSetupState().worlds).toMatchObject([{ name: 'ts1.practice.test' }]);
+  expect(session.selectGameWorld('ts1.practice.test', null)).toMatchObject({ success: true });
+  expect(await session.establishGameSession(page)).toMatchObject({ success: true, state: 'GAME_READY' });
+
+  await tab.context().clearCookies();
+  expect(await session.establishGameSession(page)).toMatchObject({ success: true, state: 'GAME_READY' });
+  expect([game.playPresses(), game.logins().length]).toEqual([1, 1]);
+});
+
 test('the lobby is read in all its states, and a world it does not list is asked for', async () => {
   await using game = await play();
   const { page, world, tab, session } = game;

@@ -13,6 +13,7 @@ import {
   isOtherWorldOpen,
   PAGE_STATES,
   type PagePlace,
+  readOpenWorldUrl,
 } from './pageState.ts';
 import { forgetHindrance, reportEntry, reportHindrance } from './sessionActivity.ts';
 import { SESSION_FAILURES, type SessionFailure } from './sessionFailure.ts';
@@ -76,6 +77,8 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
   const { requireWorldSelection, ...setup } = createSessionSetup(selectedWorldStore);
   const login = createLogin({ ...deps, enterLoginField: deps.enterLoginField ?? typeLoginField });
   const enterSelectedWorld = createWorldEntry(deps);
+  /** The world that was open when a start last found one: the owner may have gone there by hand. */
+  let openedByOwner: string | null = null;
 
   const worldUrl = selectedWorldStore.getSelectedGameWorldUrl;
   const addresses = () => ({ lobbyUrl: config.lobbyUrl, gameWorldUrl: worldUrl() });
@@ -149,6 +152,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
   async function start(page: GamePage, signal?: AbortSignal): Promise<WayResult> {
     const fail = (reason: SessionFailure) => ({ success: false, reason, state: PAGE_STATES.UNKNOWN });
     if (pageCover.refusePageCovered('GAME SESSION start')) return fail('page-covered');
+    openedByOwner = (await readOpenWorldUrl(page, config.lobbyUrl)) ?? openedByOwner;
     try {
       await page.goto(config.lobbyUrl, { waitUntil: 'domcontentloaded', timeout: LOBBY_TIMEOUT_MS });
     } catch {
@@ -168,7 +172,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
 
     if (state === PAGE_STATES.LOBBY_AUTHENTICATED) {
       if (signal?.aborted) return fail('start-stopped');
-      const failure = await enterSelectedWorld(page);
+      const failure = await enterSelectedWorld(page, openedByOwner);
       if (failure) return fail(failure.reason, failure.choice);
       ({ state, url } = await classify(page));
       if (state === PAGE_STATES.GAME_READY) reportEntry('worldEntered');

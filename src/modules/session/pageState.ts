@@ -1,5 +1,5 @@
 import type { GamePage } from '../../utils/gamePage.ts';
-import { hostOf } from './addresses.ts';
+import { hostOf, httpsOrigin } from './addresses.ts';
 import { type PageSigns, readPageSigns } from './pageSigns.page.ts';
 
 /** Where in the game a page is. */
@@ -65,6 +65,14 @@ export async function isOtherWorldOpen(page: GamePage, { lobbyUrl, gameWorldUrl 
   if (!host || !gameWorldUrl || [lobbyUrl, gameWorldUrl].map(hostOf).includes(host)) return false;
   const signs = await page.evaluate(readPageSigns).catch(() => null);
   return signs?.gameFrame === true;
+}
+
+/** The address of the game world that is open, whichever it is. */
+export async function readOpenWorldUrl(page: GamePage, lobbyUrl: string): Promise<string | null> {
+  const signs = await page.evaluate(readPageSigns).catch(() => null);
+  const host = hostOf(page.url());
+  if (!signs?.gameFrame || !host || host === hostOf(lobbyUrl)) return null;
+  return httpsOrigin(new URL(page.url()).origin);
 }
 
 /** What the pages of one owner have in common; the worlds of some countries have another than the lobby. */

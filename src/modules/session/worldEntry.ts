@@ -2,7 +2,7 @@ import type { Config } from '../../config/config.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { pageInputBlockedReason } from '../../utils/pageInputGate.ts';
 import { hostOf, httpsOrigin } from './addresses.ts';
-import { discoverLobbyWorlds } from './lobbyDiscovery.ts';
+import { discoverLobbyWorlds, type WorldDiscovery } from './lobbyDiscovery.ts';
 import type { SelectedWorldStore } from './selectedWorld.ts';
 import type { SessionFailure } from './sessionFailure.ts';
 import type { WorldChoice, WorldContext } from './sessionSetup.ts';
@@ -23,31 +23,37 @@ export type WorldEntryDeps = {
 export type EntryFailure = { reason: SessionFailure; choice?: WorldChoice };
 
 const ARRIVAL_TIMEOUT_MS = 15_000;
+const RESOURCE_VIEW_PATH = '/dorf1.php';
 
-/** Leads from the signed-in lobby into the selected world, and into no other; answers null on arrival. */
+/**
+ * Leads from the signed-in lobby into the selected world, and into no other; answers null on arrival. Where the lobby
+ * has no list that can be read, the world that the owner opened himself can be chosen, and is entered by its address.
+ */
 export function createWorldEntry({
   config,
   selectedWorldStore,
   getWorkspaceBinding,
   navigation,
-}: WorldEntryDeps): (page: GamePage) => Promise<EntryFailure | null> {
-  return async function enterSelectedWorld(page) {
+}: WorldEntryDeps): (page: GamePage, openedByOwner?: string | null) => Promise<EntryFailure | null> {
+  return async function enterSelectedWorld(page, openedByOwner = null) {
     const selected = selectedWorldStore.getSelectedWorld();
     const decision = decideWorld(selected, getWorkspaceBinding());
-    const discovery = await discoverLobbyWorlds(page);
+    const lobby = await discoverLobbyWorlds(page);
+    const hasNoList = lobby.diagnosis.reason === 'world-list-container-missing';
+    const discovery = hasNoList ? { ...lobby, worlds: worldAt(openedByOwner) } : lobby;
     const askOwner = (reason: SessionFailure, why: WorldContext['reason']): EntryFailure => ({
       reason,
       choice: { ...discovery, worldContext: { ...decision, reason: why } },
     });
 
     if (decision.decision === 'select') return askOwner('world-selection-required', decision.reason);
-    if (!discovery.worlds.some(({ wuid }) => wuid === selected.wuid)) {
+    const knownUrl = hasNoList ? selectedWorldStore.getSelectedGameWorldUrl() : null;
+    if (!knownUrl && !discovery.worlds.some(({ wuid }) => wuid === selected.wuid)) {
       return askOwner('selected-world-not-listed', 'selected-world-not-listed');
     }
 
-    const playNow = page.locator(`.worldCard[data-wuid=${JSON.stringify(selected.wuid)}] button.playNow`);
-    const { effective } = await navigation.clickWithProvenEffect(page, playNow);
-    if (!effective || !(await hasLeftLobby(page))) return { reason: pageInputBlockedReason() ?? 'world-entry-failed' };
+    const isEntering = knownUrl ? await openWorld(page, knownUrl) : await pressPlayNow(page, selected.wuid);
+    if (!isEntering || !(await hasLeftLobby(page))) return { reason: pageInputBlockedReason() ?? 'world-entry-failed' };
 
     const expectedHost = decision.boundHost?.toLowerCase() ?? hostOf(selected.gameWorldUrl);
     if (expectedHost && hostOf(page.url()) !== expectedHost) {
@@ -66,6 +72,12 @@ export function createWorldEntry({
     }
   };
 
+  async function pressPlayNow(page: GamePage, wuid: string | null): Promise<boolean> {
+    const playNow = page.locator(`.worldCard[data-wuid=${JSON.stringify(wuid)}] button.playNow`);
+    const { effective } = await navigation.clickWithProvenEffect(page, playNow);
+    return effective;
+  }
+
   function hasLeftLobby(page: GamePage): Promise<boolean> {
     const lobbyHost = hostOf(config.lobbyUrl);
     return page
@@ -76,4 +88,16 @@ export function createWorldEntry({
         () => false,
       );
   }
+}
+
+function openWorld(page: GamePage, worldUrl: string): Promise<boolean> {
+  return page.goto(`${worldUrl}${RESOURCE_VIEW_PATH}`, { waitUntil: 'domcontentloaded' }).then(
+    () => true,
+    () => false,
+  );
+}
+
+function worldAt(gameWorldUrl: string | null): WorldDiscovery['worlds'] {
+  const host = hostOf(gameWorldUrl);
+  return host ? [{ wuid: host, name: host, avatarName: null, role: null, gameWorldUrl }] : [];
 }

@@ -15,6 +15,8 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.cancellingLabel': 'Bricht ab…',
   'sessionSetup.roleLabel': 'Rolle',
   'sessionSetup.discoveryFoundNoWorlds': 'Diesmal fand sich in der Lobby keine wählbare Welt.',
+  'sessionSetup.openWorldByHand':
+    'Öffne deine Spielwelt von Hand im Fenster des Spiels, im Tab mit der Lobby. Klicke dann auf „Noch einmal suchen“.',
   'sessionSetup.errorRetryFailed': 'Die erneute Suche nach Welten ist fehlgeschlagen. Versuche es noch einmal.',
   'sessionSetup.errorCancelFailed': 'Die Sitzung ließ sich nicht sauber stoppen. Versuche es noch einmal.',
   'sessionSetup.errorRefreshFailed':

@@ -15,6 +15,8 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.cancellingLabel': 'Cancelando…',
   'sessionSetup.roleLabel': 'Rol',
   'sessionSetup.discoveryFoundNoWorlds': 'Esta vez no había en el Lobby ningún mundo que elegir.',
+  'sessionSetup.openWorldByHand':
+    'Abre tu mundo de juego a mano en la ventana del juego, en la pestaña del Lobby. Luego pulsa «Buscar otra vez».',
   'sessionSetup.errorRetryFailed': 'No se pudo repetir la búsqueda de mundos. Inténtalo de nuevo.',
   'sessionSetup.errorCancelFailed': 'La sesión no se detuvo correctamente. Inténtalo de nuevo.',
   'sessionSetup.errorRefreshFailed': 'No se pudo actualizar el estado. Se actualizará solo en un momento.',

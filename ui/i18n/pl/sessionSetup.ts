@@ -14,6 +14,8 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.cancellingLabel': 'Anulowanie…',
   'sessionSetup.roleLabel': 'Rola',
   'sessionSetup.discoveryFoundNoWorlds': 'Tym razem w Lobby nie było świata do wyboru.',
+  'sessionSetup.openWorldByHand':
+    'Otwórz swój świat gry ręcznie w oknie gry, w karcie z Lobby. Potem naciśnij „Szukaj ponownie”.',
   'sessionSetup.errorRetryFailed': 'Ponowne szukanie światów nie powiodło się. Spróbuj ponownie.',
   'sessionSetup.errorCancelFailed': 'Nie udało się poprawnie zatrzymać sesji. Spróbuj ponownie.',
   'sessionSetup.errorRefreshFailed': 'Nie udało się odświeżyć stanu. Za chwilę odświeży się sam.',

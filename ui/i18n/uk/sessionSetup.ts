@@ -14,6 +14,8 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.cancellingLabel': 'Скасування…',
   'sessionSetup.roleLabel': 'Роль',
   'sessionSetup.discoveryFoundNoWorlds': 'Цього разу в Lobby не знайшлося світу, який можна вибрати.',
+  'sessionSetup.openWorldByHand':
+    'Відкрийте свій ігровий світ вручну у вікні гри, у вкладці з Lobby. Потім натисніть «Шукати знову».',
   'sessionSetup.errorRetryFailed': 'Повторний пошук світів не вдався. Спробуйте ще раз.',
   'sessionSetup.errorCancelFailed': 'Не вдалося коректно зупинити сесію. Спробуйте ще раз.',
   'sessionSetup.errorRefreshFailed': 'Не вдалося оновити стан. Він невдовзі оновиться сам.',

@@ -40,6 +40,13 @@ export function formatWorldOptionRole({ role }: WorldNames): string {
   return role?.trim() ?? '';
 }
 
+/** What the owner has to do; a single world says it by itself. */
+export function describeChoice({ worlds, diagnosis }: Pick<SessionSetupState, 'worlds' | 'diagnosis'>): TextKey | null {
+  if (worlds.length > 1) return 'sessionSetup.subtitle';
+  const canOpenByHand = worlds.length === 0 && diagnosis?.reason === 'world-list-container-missing';
+  return canOpenByHand ? 'sessionSetup.openWorldByHand' : null;
+}
+
 /** What the search for worlds saw in the lobby. */
 export function describeDiscovery(diagnosis: Diagnosis | null): Line {
   if (!diagnosis?.reason) return { key: 'sessionSetup.diagnosis.unavailable' };

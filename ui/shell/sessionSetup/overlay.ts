@@ -8,6 +8,7 @@ import { createOverlay } from '../../parts/overlay.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import type { Page } from '../page.ts';
 import {
+  describeChoice,
   describeDiscovery,
   describeWorldContext,
   formatWorldOptionAvatar,
@@ -59,7 +60,8 @@ export function startSessionSetup({ commands, status, showError }: Page): void {
       return;
     }
     drawWorlds(setup.worlds);
-    showText(subtitle, setup.worlds.length > 1 ? translate('sessionSetup.subtitle') : null);
+    const advice = describeChoice(setup);
+    showText(subtitle, advice && translate(advice));
     showText(noWorlds, setup.worlds.length > 0 ? null : translate('sessionSetup.discoveryFoundNoWorlds'));
     const context = describeWorldContext(setup.worldContext);
     showText(worldContext, context && translateLine(context));
