@@ -189,6 +189,8 @@ test('reports how long holds took, unless they say nothing about their kind', as
 
   await hold('FARM');
   await hold('BUILD', lock.markLoginHold);
+  const sleepForAnHour = () => void vi.setSystemTime(Date.now() + 3_600_000);
+  await hold('MILITARY', sleepForAnHour);
   await expect(
     hold('HERO', () => {
       throw new Error('failed at work');

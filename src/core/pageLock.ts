@@ -1,4 +1,5 @@
 import { createLogger } from '../logging/logger.ts';
+import { MINUTE_MS } from '../utils/durations.ts';
 import { CodedError, errorCode, safeErrorMessage } from '../utils/errors.ts';
 import { withHandleScope } from '../utils/handleScope.ts';
 import { getTimeSource } from '../utils/timeSource.ts';
@@ -61,7 +62,7 @@ export type PageLock = {
 };
 
 export type PageLockDeps = {
-  /** Hears how long each kind of hold took, except holds in which a login ran. */
+  /** Hears how long each kind of hold took, except holds in which a login ran or the computer slept. */
   onHoldEnded?: (label: string, durationMs: number) => void;
 };
 
@@ -77,6 +78,8 @@ const PAGE_LOCK_RUN_RESET_CODE = 'page-lock-run-reset';
 const PAGE_LOCK_ADMISSION_REFUSED_CODE = 'page-lock-admission-refused';
 
 const LONG_HOLD_MS = 180_000;
+/** Beyond it the computer slept meanwhile, or its clock was set. */
+const LONGEST_WORK_MS = 30 * MINUTE_MS;
 
 const log = createLogger('PAGE LOCK', '🔒');
 
@@ -190,7 +193,8 @@ export function createPageLock({ onHoldEnded }: PageLockDeps = {}): PageLock {
   }
 
   function release({ label, startedAt, isTypical }: Hold): void {
-    if (label && isTypical) onHoldEnded?.(label, Date.now() - startedAt);
+    const durationMs = Date.now() - startedAt;
+    if (label && isTypical && durationMs < LONGEST_WORK_MS) onHoldEnded?.(label, durationMs);
     holder = null;
     serveNext();
     if (!holder) tellIdle();
