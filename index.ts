@@ -112,7 +112,7 @@ const hero = composeHero({
   getVillageIndex: farmCandidates.getVillageIndex,
 });
 const npcExchange = composeNpcExchange({ foundation, controls, hub, game, villages, building, gold });
-const market = composeMarket({ foundation, controls, hub, game, villages, building, defence });
+const market = composeMarket({ foundation, controls, hub, game, villages, building, military, defence });
 const transfer = composeTransfer({ foundation, workspace, controls, military, getModules: () => modules });
 const webAccess = composeWebAccess({
   foundation,

@@ -73,8 +73,8 @@ test('two villages attacked half a minute apart both get away, out of another ga
   expect(bot.dodgeAlerts()).toEqual([]);
 });
 
-test('a planned dodge and its attack move along when the clock is set', async () => {
-  await using bot = await startDodging({ incoming: [attackOn(OAKFORD, 1_800)] });
+test('a planned dodge and its attack move along when the clock is set, and go when their village is lost', async () => {
+  await using bot = await startDodging({ incoming: [attackOn(MILLBROOK, 1_800)] });
   const dates = () => [
     ...bot.jobs().map(({ dispatchAt }) => dispatchAt),
     ...Object.values(bot.files.read<Record<string, { estimatedArrivalAt: number }>>(REGISTRY) ?? {}).map(
@@ -94,6 +94,16 @@ test('a planned dodge and its attack move along when the clock is set', async ()
   bot.stage.clock.set(setByMs);
   await bot.start();
   expect(dates()[0]).toBe(dispatchAt);
+
+  const { villages } = bot.world.state();
+  villages.splice(
+    villages.findIndex(({ id }) => id === MILLBROOK),
+    1,
+  );
+  await bot.withPage(() => bot.tab.goto(`${bot.world.worldUrl}/dorf1.php`));
+  await bot.commands.refreshLiveStatus();
+  expect(bot.files.read(REGISTRY)).toEqual({});
+  expect(bot.jobs()).toMatchObject([{ status: 'cancelled' }]);
 });
 
 test('nobody leaves for a recalled attack, in a dry mode, or when the game does not go along', async () => {
@@ -155,10 +165,22 @@ test('a dodge stops when its attack is gone or the owner calls it off at the las
 
   await bot.run('autoDodge.toggle');
   bot.world.switches.set({ rallyPoint: { countLinks: 'firstDead' } });
-  await bot.until(() => bot.jobs()[3]?.status === 'executing');
+  const soldiersAtHome = (soldiers: { t1: number; t3: number }) =>
+    Object.assign(bot.world.state().villages[0]?.troops ?? {}, soldiers);
+  soldiersAtHome({ t1: 0, t3: 0 });
+  const { dispatchAt } = await bot.until(() => bot.jobs().find(({ status }) => status === 'executing'));
+  await bot.hurryUntil(() => bot.now() >= dispatchAt - 20 * SECOND);
+  // The page on which the dodge waits goes on showing nobody.
+  soldiersAtHome({ t1: 1120, t3: 6 });
   const safer = { x: -18, y: 1 };
-  await bot.commands.setAttackProtectionSettings({ targetsByVillageId: { [OAKFORD]: safer } });
+  const setTarget = (target: typeof safer) =>
+    bot.commands.setAttackProtectionSettings({ targetsByVillageId: { [OAKFORD]: target } });
+  await setTarget({ x: -16, y: 5 });
+  const stopWatching = bot.world.ledger.onEntry((line) => {
+    if (line.kind === 'press' && line.element === 'button#ok') letGo(setTarget(safer));
+  });
   await bot.untilEnded(3);
+  stopWatching();
   expect(bot.raids().map(({ to, troops }) => [to, troops])).toEqual([[safer, { t3: 6 }]]);
   expect(await bot.until(() => bot.dodgeAlerts()[2])).toMatch(/some unit types stayed at home.*<code>t1</s);
 });

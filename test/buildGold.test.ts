@@ -123,13 +123,21 @@ test('nothing is spent against a rule or on a faulty dialog, and a single order 
     const met = { fault, reason: await visit(), dialogs: await bot.tab.locator('.dialogOverlay').count() };
     expect(met).toEqual({ fault, reason, dialogs: 0 });
   }
+  bot.world.switches.set({ queue: { finishDialog: 'right' } });
+
+  const setVillage = (enabled: boolean) => bot.commands.updateVillageMilitarySettings(OAKFORD, { enabled });
+  const stopWatching = bot.world.ledger.onEntry((line) => {
+    if (line.kind === 'press' && line.element.includes('gold')) void setVillage(false);
+  });
+  expect(await visit()).toBe('disabled');
+  stopWatching();
+  await setVillage(true);
   expect(confirmPresses(bot)).toEqual([]);
   expect(await books(bot)).toMatchObject({ world: 0, ledger: 0, journal: 0 });
 
   const orderedAt = bot.changes('construction ordered')[0]?.at ?? 0;
   const waitMinutes = Math.ceil((bot.now() - orderedAt) / MINUTE) + 5;
   await save({ secondEntryWaitMinutes: waitMinutes });
-  bot.world.switches.set({ queue: { finishDialog: 'right' } });
   expect(await visit()).toBe('second-entry-wait');
   await bot.untilDone();
   const waitedMs = (bot.changes('gold spent')[0]?.at ?? 0) - orderedAt;

@@ -95,6 +95,7 @@ export async function openBuildSite(browser: Browser, { village, player = {} }: 
           approvalRecord: approvalOf([], { serverHost: world.worldUrl, villageId: OAKFORD }),
           revalidation: { ok: true, decision: 'safe-candidate', evidence: { nextAttempt } },
           ownership: { kind: 'runtime-capability', capabilityToken },
+          isStillQueued: () => true,
           visitObservation: snapshot
             ? createVisitObservation({ ...scope, page, snapshot, lockHoldToken: capabilityToken })
             : null,

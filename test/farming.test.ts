@@ -121,6 +121,18 @@ test.each(MODES)('gives the page up between two presses, and sends the rest late
   expect(game.strayPresses()).toEqual([]);
 });
 
+test('“Stop all” ends a run by hand too, which needs no switch', async () => {
+  const settings = { 'config/farm.json': SETTINGS['list by list'] };
+  await using bot = await startBot({ scenario: FARMS, files: settings, tune: seldomScans });
+  await bot.atRest();
+  const starts = () => bot.presses().filter(({ element }) => element === 'button.startFarmList');
+  const run = bot.run('farm.run-now');
+  await bot.until(() => starts().length > 0);
+  await bot.run('automation.stop-all');
+  await run;
+  expect(starts()).toHaveLength(1);
+});
+
 test.each<{ mode: Mode; handOn: string; what: string; change: 'move' | 'are drawn anew' | 'vanish' }>([
   { mode: 'target by target', handOn: '.startFarmList', what: '.farmListWrapper', change: 'move' },
   { mode: 'list by list', handOn: '.startFarmList', what: 'tr.slot', change: 'are drawn anew' },
@@ -208,6 +220,15 @@ test.each<{ mode: Mode; page: string; prepare: (bot: Bot) => unknown }>([
     mode: 'list by list',
     page: 'a closed list keeps its rows and draws them anew, late',
     prepare: ({ world }) => world.switches.set({ farmList: { collapsed: 'withRows', answer: 'slow' } }),
+  },
+  {
+    mode: 'list by list',
+    page: 'a start goes with a request that is sent on elsewhere',
+    prepare: ({ tab }) =>
+      tab.route('**/farm-lists/start', async (route) => {
+        await tab.evaluate(() => fetch('/').then((answer) => answer.text()));
+        return route.fallback();
+      }),
   },
 ])('raids every safe target where $page', async ({ mode, prepare }) => {
   await using game = await startFarm(mode, prepare);

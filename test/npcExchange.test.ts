@@ -234,11 +234,23 @@ test('whatever is wrong before the press costs no gold and leaves no dialog; an 
   expect(bot.journal()).toEqual(['outcome-not-proven 3']);
 });
 
-test('Off or Stop while it types costs nothing, and a crash at the press leaves the gold counted', async () => {
+test('Off, other shares, “Stop all” or Stop while it types cost nothing, and a crash at the press leaves the gold counted', async () => {
   await using bot = await startTrader();
   bot.whileTyping(() => bot.run('npcExchange.auto.toggle'));
   await bot.run('npcExchange.auto.toggle');
   expect(await bot.nextCheck()).toBe('disabled');
+
+  const otherShares = { ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 1 } };
+  for (const change of [() => bot.commands.setNpcSettings(otherShares), () => bot.run('automation.stop-all')]) {
+    bot.whileTyping(change);
+    expect(await bot.exchange()).toMatchObject({ step: 'not-allowed', goldCharged: 0 });
+  }
+  const waiting = await bot.withPage(async () => {
+    const answer = bot.commands.executeCommand('npcExchange.run-now', { confirmed: true });
+    await bot.run('automation.stop-all');
+    return { answer };
+  });
+  expect(await waiting.answer).toMatchObject({ success: false, reason: 'cancelled' });
 
   let stopping: unknown;
   bot.whileTyping(() => {
@@ -255,7 +267,7 @@ test('Off or Stop while it types costs nothing, and a crash at the press leaves 
   await killed;
   await bot.restart({ stopped: true });
   expect([bot.goldSpent(), bot.auto().spentToday]).toEqual([[3], 3]);
-  expect(bot.journal()).toEqual(['not-spent 0', 'not-spent 0', 'outcome-not-proven 3']);
+  expect(bot.journal()).toEqual([...Array(4).fill('not-spent 0'), 'outcome-not-proven 3']);
 });
 
 test('a building that waited for resources is ordered right after the exchange that brought them', async () => {

@@ -1,5 +1,6 @@
 import { createLogger } from '../logging/logger.ts';
 import { type StoragePersistencePolicy, storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
+import { createListeners, type Listeners } from '../utils/listeners.ts';
 import type { InspectionPolicy } from './inspectionPolicy.ts';
 import { CONTROL_SOURCE, type LocalOperationalState, type ModuleKey, type ModuleSwitches } from './moduleSwitches.ts';
 import {
@@ -16,8 +17,12 @@ export type ModuleCommands = {
   toggleHeroEnabledCommand(): Promise<boolean>;
   toggleNpcExchangeAutoEnabledCommand(): Promise<boolean>;
   toggleAutoDodgeEnabledCommand(): Promise<boolean>;
-  stopAllAutomationCommand(): Promise<SharedChange | { ok: true; local: true; state: LocalOperationalState }>;
+  stopAllAutomationCommand(): Promise<StopAllAnswer>;
+  /** Tells what runs without a switch that the owner has stopped everything. */
+  onAllStopped: Listeners<[]>['add'];
 };
+
+type StopAllAnswer = SharedChange | { ok: true; local: true; state: LocalOperationalState };
 
 export type ModuleCommandsDeps = {
   switches: ModuleSwitches;
@@ -34,7 +39,10 @@ export function createModuleCommands({
   sharedOperationalState,
   persistencePolicy = storagePersistencePolicy,
 }: ModuleCommandsDeps): ModuleCommands {
+  const allStopped = createListeners<[]>();
+
   return {
+    onAllStopped: allStopped.add,
     toggleFarmEnabledCommand: () => toggle('farm'),
     toggleBuildEnabledCommand: () => toggle('build'),
     toggleMilitaryEnabledCommand: () => toggle('military'),
@@ -42,17 +50,23 @@ export function createModuleCommands({
     toggleNpcExchangeAutoEnabledCommand: () => toggle('npc', '🪙 NPC AUTO'),
     toggleAutoDodgeEnabledCommand: () => toggle('autoDodge', '🛡️ AUTO DODGE'),
     async stopAllAutomationCommand() {
-      if (isSharedOperationalControlActive(sharedOperationalState)) return sharedOperationalState.stopAll();
-      const { modules, autoDodgeMode } = switches.readLocalOperationalState();
-      for (const module of Object.keys(modules) as ModuleKey[]) modules[module] = false;
-      switches.applyLocalOperationalState(
-        { modules, autoDodgeMode },
-        { source: CONTROL_SOURCE.OPERATOR, persist: !persistencePolicy.isPersistenceBlocked() },
-      );
-      log.info('every automation module is OFF on this device.');
-      return { ok: true, local: true, state: switches.readLocalOperationalState() };
+      const isShared = isSharedOperationalControlActive(sharedOperationalState);
+      const answer = isShared ? await sharedOperationalState.stopAll() : switchAllOff();
+      if (answer.ok) allStopped.notify();
+      return answer;
     },
   };
+
+  function switchAllOff(): StopAllAnswer {
+    const { modules, autoDodgeMode } = switches.readLocalOperationalState();
+    for (const module of Object.keys(modules) as ModuleKey[]) modules[module] = false;
+    switches.applyLocalOperationalState(
+      { modules, autoDodgeMode },
+      { source: CONTROL_SOURCE.OPERATOR, persist: !persistencePolicy.isPersistenceBlocked() },
+    );
+    log.info('every automation module is OFF on this device.');
+    return { ok: true, local: true, state: switches.readLocalOperationalState() };
+  }
 
   /** A module with a heading also tells of its switch among its own lines. */
   async function toggle(module: ModuleKey, heading?: string): Promise<boolean> {

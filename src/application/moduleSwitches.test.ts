@@ -36,6 +36,7 @@ function createScene({ isReadOnly = false, shared = INACTIVE_SHARED_CONTROL, isS
     sharedOperationalState: shared,
     persistencePolicy: { isPersistenceBlocked: () => isStorageBlocked },
   });
+  commands.onAllStopped(() => happened.push('all stopped'));
   return { config, happened, switches, commands };
 }
 
@@ -117,12 +118,13 @@ test('in a shared workspace the switch follows what the workspace took', async (
     ok: false,
     code: 'shared-operational-state-unreachable',
   });
+  expect(happened).toEqual(['farm woken']);
 });
 
 test.each([
-  { isStorageBlocked: false, saved: ['farm saved false'] },
-  { isStorageBlocked: true, saved: [] },
-])('stop all switches every module off; storage blocked: $isStorageBlocked', async ({ isStorageBlocked, saved }) => {
+  { isStorageBlocked: false, told: ['farm saved false', 'all stopped'] },
+  { isStorageBlocked: true, told: ['all stopped'] },
+])('stop all switches every module off; storage blocked: $isStorageBlocked', async ({ isStorageBlocked, told }) => {
   const { config, happened, commands } = createScene({ isStorageBlocked });
   config.npcExchange.auto.enabled = true;
   const off = {
@@ -144,6 +146,6 @@ test.each([
     false,
     false,
   ]);
-  expect(happened).toEqual(saved);
+  expect(happened).toEqual(told);
   expect(lines.at(-1)).toBe('🛑 STOP ALL | every automation module is OFF on this device.');
 });

@@ -12,7 +12,7 @@ import type { BuildingSurroundings } from './building.ts';
 type BuildParts = Pick<BuildGoldCommandsDeps, 'taskStore' | 'requestBuildWake'> & {
   snapshotStore: BuildingSnapshotStore;
   getTribeId: () => number | null;
-  isWorking: () => boolean;
+  isWorkingIn: (villageId: string) => boolean;
 };
 
 /** The part of building that spends gold. */
@@ -30,7 +30,7 @@ export function composeBuildGold(surroundings: BuildingSurroundings, parts: Buil
     journal: gold.journal,
     onPage: (page, scope) => createFinishingPage(pageDeps, page, scope),
     getSeenQueue: (villageId) => snapshotStore.getLatestBuildingSnapshot(villageId)?.travianBuildQueue ?? null,
-    isBuildWorking: parts.isWorking,
+    isBuildWorkingIn: parts.isWorkingIn,
     isExecutorHeld: () => authorizeGameplay().code !== GAMEPLAY_AUTHORIZATION_CODE.EXECUTOR_NOT_HELD,
     readConfigVillageName: hub.villageReadOuts.readConfigVillageName,
   });

@@ -84,7 +84,7 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     taskStore,
     snapshotStore,
     getTribeId,
-    isWorking,
+    isWorkingIn,
     requestBuildWake: (reason, scope): void => runtime.requestBuildWake(reason, scope),
   });
   const runtime: BuildRuntime = createBuildRuntime({

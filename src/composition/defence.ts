@@ -85,6 +85,7 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
         inspect: settings.inspectAttackProtectionVillage,
         forget: (villageId) => settings.forgetAttackProtectionVillage(villageId, config),
       }),
+      { store: 'attacks', drop: forgetAttacksOn },
     ],
     onHostArrived: botToken.applyTelegramBotTokenToConfig,
     onShutDown: () => Promise.all([detection.runtime.whenAlertsSettled(), dodge.whenFailureAlertsSettled()]),
@@ -94,4 +95,13 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
     getAttackGroupsRaw: detection.runtime.getAttackGroupsRaw,
     getAutoDodgeSchedulerSnapshot: dodge.scheduler.getAutoDodgeSchedulerSnapshot,
   });
+
+  function forgetAttacksOn({ villageId }: { villageId: string }) {
+    for (const { attackKey, targetVillageDid } of registry.getActiveAttacksFromRegistry()) {
+      if (targetVillageDid !== villageId) continue;
+      registry.removeAttackFromRegistry(attackKey);
+      dodge.scheduler.cancelAutoDodgeJobByAttackKey(attackKey);
+    }
+    return { ok: true };
+  }
 }

@@ -49,6 +49,8 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
     onFarmListTargetsRecorded: hub.publishers.publishFarmListTargets,
   });
 
+  controls.moduleCommands.onAllStopped(farm.endManualFarmCycle);
+
   const { loadDeactivatedTargets } = farm;
   const section = createFarmSettingsSection({ settings, config, loadDeactivatedTargets, getWorldHost });
   const settingsCommands = createSettingsCommands(section, settingsGates);
@@ -59,9 +61,7 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
       farm: {
         startsOn: settings.getFarmEnabledPreference(),
         savePreference: settings.setFarmEnabledPreference,
-        onSwitched(isOn) {
-          if (isOn) farm.ensureFarmSchedule();
-        },
+        onSwitched: (isOn) => (isOn ? farm.ensureFarmSchedule() : farm.endManualFarmCycle()),
       },
     },
     workers: [

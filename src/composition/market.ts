@@ -20,6 +20,7 @@ import type { Defence } from './defence.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
 import type { Hub } from './hub.ts';
+import type { Military } from './military.ts';
 import type { Villages } from './villages.ts';
 
 export type MarketSurroundings = {
@@ -29,11 +30,21 @@ export type MarketSurroundings = {
   game: Game;
   villages: Villages;
   building: Building;
+  military: Military;
   defence: Defence;
 };
 
 /** Moves resources between the villages and places offers. Its settings switch it; Stop All does not. */
-export function composeMarket({ foundation, controls, hub, game, villages, building, defence }: MarketSurroundings) {
+export function composeMarket({
+  foundation,
+  controls,
+  hub,
+  game,
+  villages,
+  building,
+  military,
+  defence,
+}: MarketSurroundings) {
   const { config, switches, runtimeState } = foundation;
   const { navigation, session } = game;
   const { settingsGates } = controls;
@@ -63,6 +74,7 @@ export function composeMarket({ foundation, controls, hub, game, villages, build
     },
     getVillageSnapshot: villages.liveStatus.store.getVillageSnapshot,
     getBuildStatus: building.getBuildStatus,
+    isBuildWaitingForTroops: (village) => military.troopWait.shouldBuildWaitForTroops(village).wait,
     getAttackGroupsRaw: defence.getAttackGroupsRaw,
     isAttackDetectionEnabled: switches.MODULE_EXECUTION_GATES.attackDetection,
     readDataHub: hub.reader.read,

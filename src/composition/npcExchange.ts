@@ -63,6 +63,8 @@ export function composeNpcExchange(surroundings: NpcExchangeSurroundings) {
     },
   });
 
+  controls.moduleCommands.onAllStopped(runtime.endNpcExchange);
+
   const buildManualSnapshot = createNpcExchangeReadOut({ config, runtimeState, ...runtime });
   const section = createNpcSettingsSection(settings, config);
   const settingsCommands = createSettingsCommands(section, controls.settingsGates);

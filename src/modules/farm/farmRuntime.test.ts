@@ -250,9 +250,27 @@ test('each village sends its own troops, however few another has', async () => {
     ],
     'roi',
   );
-  game.config.villages = [poor, rich].map(({ x }) => ({ ...buildSafeDefaultVillage(`${x}`, 'Millbrook'), x, y: 0 }));
+  settleAt(game, poor.x, rich.x);
   await game.farm.runFarmQueueCycle(PAGE);
   expect(raidedTargets(game)).toEqual(['2', '3', '4']);
+});
+
+test('a place that was raided from one list rests in every other', async () => {
+  const game = arrange(
+    [
+      { id: '71', targets: [{ id: '1' }] },
+      { id: '72', targets: [{ id: '2', x: 1 }, { id: '3' }] },
+    ],
+    'roi',
+  );
+  game.config.recentlySentCooldownMinutes = 60;
+  for (const minutes of [6, 60]) {
+    await game.farm.runFarmQueueCycle(PAGE);
+    expect(raidedTargets(game)).toEqual(['1', '3']);
+    game.clock.now += minutes * MINUTE_MS;
+  }
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(raidedTargets(game)).toEqual(['1', '1', '3', '3']);
 });
 
 test('the fourth interruption in a row takes the usual interval', async () => {
@@ -345,6 +363,18 @@ test('the owner cannot run it twice within a minute, nor past the cooldown', asy
   expect(game.raids).toHaveLength(1);
 });
 
+test('the owner’s run ends with the list at which he stops the farm, and the next one does not', async () => {
+  const game = arrange(twoLists(), 'per-list');
+  game.hooks.afterPress = game.farm.endManualFarmCycle;
+  await game.farm.runFarmCycleNowCommand(PAGE);
+  expect(game.raids.map(({ list }) => list)).toEqual(['71']);
+
+  game.hooks.afterPress = () => {};
+  game.clock.now = game.farm.getFarmNextRunAt() ?? 0;
+  await game.farm.runFarmCycleNowCommand(PAGE);
+  expect(game.raids.map(({ list }) => list)).toEqual(['71', '71', '72']);
+});
+
 test('an observer raids nobody, neither by itself nor for its owner', async () => {
   const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'per-list');
   game.config.mode = 'observer';
@@ -432,6 +462,9 @@ test.each([
 
 type Game = ReturnType<typeof arrange>;
 
+const settleAt = ({ config }: Game, ...places: number[]) => {
+  config.villages = places.map((x) => ({ ...buildSafeDefaultVillage(`${x}`, 'Millbrook'), x, y: 0 }));
+};
 const refuseUnticks = ({ farmPage }: Game) => {
   const { setCheckboxStateWithMouse: set } = farmPage;
   const failed = { success: false, method: 'visible-click-failed', finalState: true } as const;
@@ -558,6 +591,16 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
       { id: '72', targets: [{ id: '2', x: 1, loot: 200 }, { id: '3' }] },
     ],
     raided: ['2', '3'],
+  },
+  {
+    fault: 'a place stands in the lists of two villages',
+    mode: 'roi',
+    lists: [
+      { id: '71', village: { x: -5, troops: 10 }, targets: [{ id: '1' }] },
+      { id: '72', village: { x: 9, troops: 20 }, targets: [{ id: '2', x: 1 }, { id: '3' }] },
+    ],
+    spoil: (game) => settleAt(game, -5, 9),
+    raided: ['1', '3'],
   },
   {
     fault: 'places of a list for oases cost troops from other lists',

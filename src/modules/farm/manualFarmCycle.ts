@@ -42,6 +42,8 @@ export type ManualFarmCycleStatus = {
 export type ManualFarmCycle<Snapshot> = {
   /** Answers when the whole cycle is over. */
   runFarmCycleNowCommand(page: GamePage | null): Promise<RunNowAnswer<Snapshot>>;
+  /** It needs no switch, but ends when the owner stops the farm meanwhile. */
+  endManualFarmCycle(): void;
   getManualFarmCycleStatus(): ManualFarmCycleStatus;
 };
 
@@ -79,10 +81,14 @@ export function createManualFarmCycle<Snapshot>({
   now,
 }: ManualFarmCycleDeps<Snapshot>): ManualFarmCycle<Snapshot> {
   const status: ManualFarmCycleStatus = { inFlight: false, lastRunAt: null, lastResult: null };
-  const mayRun = () => isBotRunning() && isManualRunAllowed();
+  let isEnded = false;
+  const mayRun = () => !isEnded && isBotRunning() && isManualRunAllowed();
 
   return {
     getManualFarmCycleStatus: () => ({ ...status }),
+    endManualFarmCycle() {
+      isEnded = true;
+    },
 
     async runFarmCycleNowCommand(page) {
       const outcome = await run(page);
@@ -104,6 +110,7 @@ export function createManualFarmCycle<Snapshot>({
       return { refusal: 'dodge-reserved', retryAtMs: deferral.retryAtMs };
     }
     status.inFlight = true;
+    isEnded = false;
     try {
       return await runInFlight(page);
     } finally {

@@ -76,8 +76,10 @@ export function createManualRun(deps: ManualRunDeps) {
   }
 
   async function runOnPage(page: GamePage, held: HeldClaim, confirmed: boolean): Promise<ManualRunAnswer> {
-    const refuseManualNpcRunAfterLock = () =>
-      deps.isBotRunning() && held.isHeld() ? refuseGameplay() : 'bot-not-ready';
+    const refuseManualNpcRunAfterLock = () => {
+      if (!deps.isBotRunning()) return 'bot-not-ready';
+      return held.isHeld() ? refuseGameplay() : 'cancelled';
+    };
     const refusal = refuseManualNpcRunAfterLock();
     if (refusal) {
       log.info(`Run refused after taking the page: ${refusal}; nothing was exchanged.`);

@@ -27,6 +27,8 @@ export function createNpcExchangeRuntime(deps: NpcExchangeRuntimeDeps) {
   return {
     ...createManualRun(shared),
     isNpcExchangeInFlight: claim.isNpcExchangeInFlight,
+    /** Whoever waits for the page or fills the dialog, the owner's own run included, spends no gold any more. */
+    endNpcExchange: claim.forceReleaseNpcExchangeInFlight,
 
     startNpcExchangeRuntime(page: GamePage, { signal }: { signal: AbortSignal }): Promise<void> {
       // A check that outlives its run's stop writes into a state that nobody reads any more.

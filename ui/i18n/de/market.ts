@@ -138,6 +138,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offerCode.modeNotLive': 'Angebote stehen nicht mehr auf LIVE',
   'market.offerCode.villageOffersOff': 'Angebote sind für dieses Dorf aus',
   'market.offerCode.rowRemoved': 'die Zeile wurde aus den Einstellungen entfernt',
+  'market.offerCode.offerRowFull': 'die Zeile hat inzwischen alle ihre Angebote',
   'market.offerCode.botStopped': 'der Bot wurde gestoppt',
   'market.offerCode.marketOff': 'MARKET ist aus oder nicht erlaubt',
   'market.readFailure.villageNotInList': 'das Dorf steht nicht mehr in der Liste',

@@ -135,6 +135,7 @@ export const market = {
   'market.offerCode.modeNotLive': 'offers are no longer LIVE',
   'market.offerCode.villageOffersOff': 'offers are off for this village',
   'market.offerCode.rowRemoved': 'the row was removed from the settings',
+  'market.offerCode.offerRowFull': 'the row has all its offers by now',
   'market.offerCode.botStopped': 'the bot stopped',
   'market.offerCode.marketOff': 'MARKET is off or not allowed',
   'market.readFailure.villageNotInList': 'the village is no longer listed',

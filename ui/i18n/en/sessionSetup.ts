@@ -14,7 +14,7 @@ export const sessionSetup = {
   'sessionSetup.roleLabel': 'Role',
   'sessionSetup.discoveryFoundNoWorlds': 'World discovery returned no selectable world on this Lobby pass.',
   'sessionSetup.openWorldByHand':
-    "Open your game world by hand in the game's window, in the tab that shows the lobby. Then press 'Retry discovery'.",
+    'Open your game world by hand in the window of the game, in the tab that shows the lobby. Then press "Retry discovery".',
   'sessionSetup.errorRetryFailed': 'Retrying world discovery failed. Please try again.',
   'sessionSetup.errorCancelFailed': 'Cancelling did not stop the session cleanly. Please try again.',
   'sessionSetup.errorRefreshFailed': 'Could not refresh the status display. It will update on its own shortly.',

@@ -138,6 +138,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offerCode.modeNotLive': 'las ofertas ya no están en modo real',
   'market.offerCode.villageOffersOff': 'las ofertas están desactivadas en esta aldea',
   'market.offerCode.rowRemoved': 'la fila se quitó de los ajustes',
+  'market.offerCode.offerRowFull': 'la fila ya tiene todas sus ofertas',
   'market.offerCode.botStopped': 'el bot se detuvo',
   'market.offerCode.marketOff': 'MARKET está desactivado o no permitido',
   'market.readFailure.villageNotInList': 'la aldea ya no está en la lista',

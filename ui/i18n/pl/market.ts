@@ -138,6 +138,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offerCode.modeNotLive': 'oferty nie są już w trybie LIVE',
   'market.offerCode.villageOffersOff': 'oferty w tej osadzie są wyłączone',
   'market.offerCode.rowRemoved': 'wiersz usunięto z ustawień',
+  'market.offerCode.offerRowFull': 'wiersz ma już wszystkie swoje oferty',
   'market.offerCode.botStopped': 'bot się zatrzymał',
   'market.offerCode.marketOff': 'MARKET jest wyłączony lub niedozwolony',
   'market.readFailure.villageNotInList': 'osady nie ma już na liście',

@@ -137,6 +137,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offerCode.modeNotLive': 'teklifler artık CANLI değil',
   'market.offerCode.villageOffersOff': 'bu köyde teklifler kapalı',
   'market.offerCode.rowRemoved': 'satır ayarlardan kaldırıldı',
+  'market.offerCode.offerRowFull': 'satırın bütün teklifleri artık açık',
   'market.offerCode.botStopped': 'bot durdu',
   'market.offerCode.marketOff': 'MARKET kapalı ya da izinli değil',
   'market.readFailure.villageNotInList': 'köy artık listede yok',

@@ -138,6 +138,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offerCode.modeNotLive': 'пропозиції вже не в режимі LIVE',
   'market.offerCode.villageOffersOff': 'пропозиції для цього села вимкнено',
   'market.offerCode.rowRemoved': 'рядок видалено з налаштувань',
+  'market.offerCode.offerRowFull': 'рядок уже має всі свої пропозиції',
   'market.offerCode.botStopped': 'бот зупинився',
   'market.offerCode.marketOff': 'MARKET вимкнено або не дозволено',
   'market.readFailure.villageNotInList': 'села вже немає в списку',

@@ -34,6 +34,7 @@ export type Interruption =
   | 'bot-not-running'
   | 'auto-dodge-not-allowed'
   | 'attack-cancelled'
+  | 'target-changed'
   | 'yield-to-earlier-attack';
 
 export type DodgeResult = {

@@ -34,13 +34,14 @@ export type DodgeRun = DodgeWays &
     page: GamePage;
     attack: DodgedAttack;
     timing: DodgeJobTiming;
-    /** Asked again right before the form: the owner may change his mind while the dodge waits. */
+    /** Asked again before the form and before Confirm: the owner may change his mind. */
     readOrders(): DodgeOrders | null;
     startedAt: number;
     spent: { loginAttempts: number; loginMs: number; waitMs: number };
   };
 
-export const latenessOf = ({ timing }: DodgeRun): Lateness => resolveDispatchLateness(timing, Date.now());
+export const latenessOf = ({ timing }: DodgeRun, inMs = 0): Lateness =>
+  resolveDispatchLateness(timing, Date.now() + inMs);
 
 export const isSendable = (lateness: Lateness): boolean => lateness === 'due' || lateness === 'late-sendable';
 

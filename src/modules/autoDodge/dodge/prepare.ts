@@ -1,8 +1,10 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { isOnPage } from '../../attackDetection/page/incomingList.ts';
 import { verifyActiveVillageIsExpected } from '../../attackDetection/page/villageReaders.ts';
+import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
+import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
 import { type OwnVillageTroops, scrapeOwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
-import { OWN_TROOPS_ROW, SEND_SELECTORS } from '../../rallyPoint/selectors.ts';
+import { OWN_TROOPS_ROW, SEND_SELECTORS, SOLDIER_KEYS } from '../../rallyPoint/selectors.ts';
 import { PAGE_STATES } from '../../session/pageState.ts';
 import { dodgeLog } from '../log.ts';
 import { readMovementCount, verifyAttackStillListed } from './attackListing.ts';
@@ -32,8 +34,15 @@ export async function revalidate(run: DodgeRun): Promise<Ready | Ending> {
     dodgeLog.info('The page changed during the wait; preparing the Rally Point again.');
     return prepare(run);
   }
-  const read = await readTroops(run);
+  const shown = await readTroops(run);
+  const read = isReady(shown) && !isAnySoldierHome(shown) ? await reloadTroops(run) : shown;
   return isReady(read) ? read : prepare(run);
+}
+
+/** An open page may not show who came home since it was loaded. */
+async function reloadTroops(run: DodgeRun): Promise<Ready | Ending> {
+  await clickWithProvenEffect(run.page, run.page.locator(RALLY_POINT_TAB_SELECTORS.overview));
+  return readTroops(run);
 }
 
 async function logInAndPrepare(run: DodgeRun, step: LoginStep): Promise<Ready | Ending> {
@@ -103,6 +112,8 @@ async function findOverviewGap(page: GamePage): Promise<string | null> {
 async function isInLobby({ page, session }: DodgeRun): Promise<boolean> {
   return (await session.classifyPage(page)).state === PAGE_STATES.LOBBY_AUTHENTICATED;
 }
+
+const isAnySoldierHome = ({ troops }: Ready): boolean => SOLDIER_KEYS.some((key) => troops[key] > 0);
 
 const failedAt = (step: LoginStep, reason: string): Pass =>
   reason === 'AUTH_REQUIRED' ? { loginFor: step } : { step, reason };

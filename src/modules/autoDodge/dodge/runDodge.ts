@@ -1,5 +1,6 @@
 import type { Config } from '../../../config/config.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import type { OwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
 import type { DodgedAttack } from '../jobs/dodgeJob.ts';
 import type { DodgeJobTiming } from '../jobs/timing.ts';
 import { dodgeLog } from '../log.ts';
@@ -59,10 +60,15 @@ async function dodge(run: DodgeRun): Promise<Ending> {
   const prepared = await prepare(run);
   if (!isReady(prepared)) return prepared;
   const ready = await waitForDispatch(run, prepared);
-  if (!isReady(ready)) return ready;
+  return isReady(ready) ? sendAsOrdered(run, ready.troops) : ready;
+}
+
+/** Begins a new form when the owner has named another target while one was being filled. */
+async function sendAsOrdered(run: DodgeRun, troops: OwnVillageTroops): Promise<Ending> {
   const orders = run.readOrders();
   if (!orders) return missingTarget(run.attack.targetVillageDid);
-  return { ...orders, ...(await send(run, ready.troops, orders)) };
+  const ending = await send(run, troops, orders);
+  return ending.reason === 'target-changed' ? sendAsOrdered(run, troops) : { ...orders, ...ending };
 }
 
 function missingTarget(villageId: string): Ending {

@@ -1,3 +1,4 @@
+import { isSameTile } from '../../../utils/worldMap.ts';
 import type { OwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
 import { confirmSendTroopsRaid } from '../form/confirmRaid.ts';
 import { prepareSendTroopsRaid } from '../form/sendTroopsForm.ts';
@@ -9,6 +10,7 @@ import { type DodgeOrders, type DodgeRun, isSendable, latenessOf, openOverview }
 /** Takes the troops through the game's form, as far as the mode allows. */
 export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, target }: DodgeOrders): Promise<Ending> {
   const { page } = run;
+  const begunAt = Date.now();
   const gate: { lateness: Lateness; refusal: Ending | null } = { lateness: latenessOf(run), refusal: null };
 
   const prepared = await prepareSendTroopsRaid(page, { troops: ownTroops, target, isDryRun: mode === 'prepare-only' });
@@ -23,11 +25,15 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
     isDryRun: mode !== 'live',
     openOverview: () => openOverview(run),
     canPressConfirm() {
-      const isStillLive = run.readOrders()?.mode === 'live';
+      const orders = run.readOrders();
+      const isStillLive = orders?.mode === 'live';
       const interruption = run.checkInterruption({ allowYield: false }) ?? (isStillLive ? null : 'disabled');
+      // Without time for another form, the target before is still better than the attack.
+      const canFillAnotherForm = latenessOf(run, Date.now() - begunAt) !== 'too-late';
       gate.lateness = latenessOf(run);
       if (interruption) gate.refusal = interrupted(interruption);
       else if (!isSendable(gate.lateness)) gate.refusal = tooLate('late-before-confirm');
+      else if (canFillAnotherForm && !isSameTile(orders?.target, target)) gate.refusal = interrupted('target-changed');
       else run.onConfirmPress();
       return gate.refusal === null;
     },

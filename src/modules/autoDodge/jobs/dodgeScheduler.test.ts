@@ -100,12 +100,24 @@ test('the page is reserved for the earlier arrival first, and the other queues b
     ['B', 'A'],
   ]);
   expect([420, 421].map(conflict)).toMatchObject([null, { jobKey: 'A' }]);
-  expect(['A', 'B'].map((key) => scheduler.hasEarlierReservationWaiting(key, at(480)))).toEqual([false, true]);
   expect([...scheduler.getJobsByAttackKeyForDisplay(at(535))]).toMatchObject([
     ['B', { status: 'due' }],
     ['A', { status: 'scheduled' }],
   ]);
 });
+
+test.each([{ isBegun: false }, { isBegun: true }])(
+  'whoever holds the page hears of a more urgent dodge until that is too late (begun: $isBegun)',
+  ({ isBegun }) => {
+    const { scheduler } = setUpScheduler();
+    scheduler.scheduleAutoDodgeJob(attackIn(600, 'urgent'));
+    scheduler.scheduleAutoDodgeJob(attackIn(630, 'holder'));
+    for (const key of ['holder', ...(isBegun ? ['urgent'] : [])]) scheduler.markJobExecuting(key);
+    const hears = (key: string, second: number) => scheduler.hasEarlierReservationWaiting(key, at(second));
+    expect([480, 590, 591].map((second) => hears('holder', second))).toEqual([true, true, false]);
+    expect(hears('urgent', 590)).toBe(false);
+  },
+);
 
 test('a wave reserves no page beyond its landing, and once its village is empty it waits for other villages', () => {
   const { scheduler, config } = setUpScheduler();

@@ -9,7 +9,7 @@ import { buildJobKey, type PlanSettings, planJob } from './planJob.ts';
 import { buildPageReservations, type DodgePageReservation, findReservationConflictIn } from './reservations.ts';
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
-import { resolveDispatchLateness } from './timing.ts';
+import { type DodgeJobTiming, resolveDispatchLateness } from './timing.ts';
 import { isVillageEmptied } from './waves.ts';
 
 export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
@@ -24,7 +24,7 @@ export type DodgeScheduler = JobMarks & {
   isVillageEmptied(job: DodgeJob): boolean;
   /** A job is due when its reservation opens, well before its dispatch. */
   pickActionableJobs(now: number): { due: DodgeJob[]; late: DodgeJob[] };
-  /** Whether the dodge of an attack that lands sooner wants the page now. */
+  /** For the dodge that holds the page: whether that of an attack that lands sooner wants it now. */
   hasEarlierReservationWaiting(jobKey: string, now: number): boolean;
   findReservationConflict: ReservationConflictFinder;
   getAutoDodgeSchedulerSnapshot(now?: number): DodgeSchedulerSnapshot;
@@ -57,7 +57,7 @@ export function createDodgeScheduler({
       late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),
     }),
     hasEarlierReservationWaiting(jobKey, now) {
-      const first = getPageReservations(now).find((one) => one.jobKey === jobKey || isWaiting(one, now));
+      const first = getPageReservations(now).find((one) => one.jobKey === jobKey || wantsPage(one, now));
       return first !== undefined && first.jobKey !== jobKey;
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
@@ -114,7 +114,11 @@ export function createDodgeScheduler({
   }
 }
 
-const isTooLate = (job: DodgeJob, now: number): boolean => resolveDispatchLateness(job, now) === 'too-late';
+const isTooLate = (job: DodgeJobTiming, now: number): boolean => resolveDispatchLateness(job, now) === 'too-late';
 
 const isWaiting = ({ status, startAt }: DodgePageReservation, now: number): boolean =>
   status === 'scheduled' && startAt <= now;
+
+/** A dodge that has begun waits for the page, if another holds it. */
+const wantsPage = (one: DodgePageReservation, now: number): boolean =>
+  isWaiting(one, now) || (one.status === 'executing' && !isTooLate(one, now));

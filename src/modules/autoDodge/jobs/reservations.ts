@@ -4,7 +4,7 @@ import type { DodgeJob } from './dodgeJob.ts';
 import { resolveDispatchLateness } from './timing.ts';
 
 /** The stretch of time in which one dodge has the game page. */
-export type DodgePageReservation = PageReservation & Omit<ReservedJob, 'dueToleranceSeconds'>;
+export type DodgePageReservation = PageReservation & ReservedJob;
 
 type ReservedJob = Pick<
   DodgeJob,
@@ -42,7 +42,7 @@ export function buildPageReservations(
 ): DodgePageReservation[] {
   const placed: DodgePageReservation[] = [];
   for (const job of [...jobs].sort(byUrgency)) {
-    const { jobKey, attackKey, status, dispatchAt, attackArrivalAt, isRepeat } = job;
+    const { jobKey, attackKey, status, dispatchAt, dueToleranceSeconds, attackArrivalAt, isRepeat } = job;
     const from = (startAt: number): Window => {
       const window = { startAt, endAt: Math.max(dispatchAt, startAt) + expectedDurationMs };
       const inTheWay = placed.filter((other) => overlap(other, window));
@@ -50,7 +50,7 @@ export function buildPageReservations(
     };
     const window = from(dispatchAt - expectedDurationMs - RESERVATION_MARGIN_MS);
     if (status === 'scheduled' && resolveDispatchLateness(job, window.startAt) === 'too-late') continue;
-    placed.push({ jobKey, attackKey, status, dispatchAt, attackArrivalAt, isRepeat, ...window });
+    placed.push({ jobKey, attackKey, status, dispatchAt, dueToleranceSeconds, attackArrivalAt, isRepeat, ...window });
   }
   return placed;
 }

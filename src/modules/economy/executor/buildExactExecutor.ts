@@ -32,7 +32,11 @@ export function createBuildExactExecutor(
     async attemptExactBuildAction(input) {
       const unauthorized = validateAuthorizationAndInputs(input);
       if (unauthorized) return notAttempted(unauthorized);
-      return executeAttempt({ ...input, navigation, isStillAllowed: () => isStillAllowed(input.intendedVillageId) });
+      return executeAttempt({
+        ...input,
+        navigation,
+        isStillAllowed: () => isStillAllowed(input.intendedVillageId) && input.isStillQueued(),
+      });
     },
   };
 }

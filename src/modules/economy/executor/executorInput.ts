@@ -20,6 +20,8 @@ export type ExecutorInput = {
   /** Its evidence must hold this very `nextAttempt`. */
   revalidation: { ok: boolean; decision: string; evidence?: unknown };
   ownership: ExecutionOwnership;
+  /** Whether the owner still has the task in the queue. */
+  isStillQueued(): boolean;
   visitObservation?: BuildVisitObservation | null;
   getNowIso?: (() => string) | null;
   correlatedQueueEntries?: readonly BuildQueueCorrelation[];
@@ -38,6 +40,6 @@ export type ExecutorNavigation = Pick<
 /** A request on its way through the executor. */
 export type AttemptContext = ExecutorInput & {
   navigation: ExecutorNavigation;
-  /** Asked with the pointer on the button: building may have been switched off since, or the village. */
+  /** Asked with the pointer on the button: building or the village may be off by now, or the task removed. */
   isStillAllowed: () => boolean;
 };

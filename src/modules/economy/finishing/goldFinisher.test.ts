@@ -83,7 +83,7 @@ function setUp() {
     taskStore: { loadScopedQueue: () => ({ state: 'loaded', envelope: envelopeOf(game.provenEntryId), revision: 1 }) },
     onPage: () => page,
     getSeenQueue: () => null,
-    isBuildWorking: () => game.isWorking,
+    isBuildWorkingIn: () => game.isWorking,
     isExecutorHeld: () => game.isExecutor,
     readConfigVillageName: () => null,
   });

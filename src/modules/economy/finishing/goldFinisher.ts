@@ -44,7 +44,7 @@ export type GoldFinisherDeps = BuildGoldSettingsReader & {
   onPage(page: GamePage, scope: BuildScope): FinishingPage;
   /** As this visit has seen it last, for a page that shows none. */
   getSeenQueue(villageId: string): GameBuildQueueSnapshot | null;
-  isBuildWorking(): boolean;
+  isBuildWorkingIn(villageId: string): boolean;
   isExecutorHeld(): boolean;
   readConfigVillageName(villageId: string): string | null;
 };
@@ -114,7 +114,7 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
 
   function askRules(scope: BuildScope, sight: VillageSight, ownCharge: number): RuleRefusal | null {
     if (!deps.isExecutorHeld()) return 'executor-not-held';
-    if (!deps.isBuildWorking()) return 'disabled';
+    if (!deps.isBuildWorkingIn(scope.villageId)) return 'disabled';
     const again = decide(scope, sight, ownCharge);
     return again.decision === 'finish' ? null : again.reason;
   }

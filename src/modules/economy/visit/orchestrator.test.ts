@@ -98,6 +98,13 @@ describe('a press', () => {
     expect(await code()).toBe('observed-pending');
   });
 
+  test('is not made for a task that the owner has removed by force since', async () => {
+    const { game, code, seen, taskStore, ids } = setUp([MAIN, CRANNY]);
+    game.onAim = () => void taskStore.forceRemoveScopedTask({ ...SCOPE, taskId: ids[0] ?? '' });
+    expect([await code(), await code()]).toEqual(['transition-failed', 'observed-pending']);
+    expect(seen.presses).toEqual(['21:2']);
+  });
+
   test.each<{ fault: PressFault; first: string; next: string }>([
     { fault: 'unconfirmed', first: 'observed-pending', next: 'observed-pending' },
     { fault: 'blind', first: 'executor-click-dispatched', next: 'unresolved-attempt-reconciled' },

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { readOr } from '../../../utils/readOr.ts';
 import {
   explainAttemptUnreadViewNeed,
   type OpenAttempt,
@@ -58,6 +59,7 @@ export async function handleSafeCandidate(
     attemptId,
     revalidation,
     ownership: { kind: EXECUTION_OWNERSHIP_CAPABILITY_KIND, capabilityToken },
+    isStillQueued: () => isQueued(cycle, task),
     visitObservation: cycle.visit.observation,
     getNowIso,
     correlatedQueueEntries: knownCorrelations,
@@ -65,6 +67,12 @@ export async function handleSafeCandidate(
   return answer.attempted
     ? bookPress(cycle, intent, answer, knownCorrelations)
     : bookRefusal(cycle, intent, answer.reason);
+}
+
+/** Even a task that runs can be removed by force. */
+function isQueued({ taskStore, scope }: Cycle, { id: taskId }: BotBuildTask): boolean {
+  const tasks = readOr(() => taskStore.loadScopedQueue(scope).envelope?.tasks, null);
+  return tasks?.some(({ id }) => id === taskId) === true;
 }
 
 function recordIntent(cycle: Cycle, task: BotBuildTask, { evidence }: SafeRevalidation): Intent | PlainResult {

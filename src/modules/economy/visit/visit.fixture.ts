@@ -8,7 +8,7 @@ import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
 import { resolveAttemptView } from '../decide/observationViews.ts';
 import { BOTH_VIEWS, type GameVillage, snapshotOf, timeAfter, villageOf } from '../decide/villageRead.fixture.ts';
 import type { ExecutorInput } from '../executor/executorInput.ts';
-import { type ExecutorRefusal, type ExecutorResult, notAttempted } from '../executor/executorResult.ts';
+import { type ExecutorRefusal, type ExecutorResult, notAttempted, refusal } from '../executor/executorResult.ts';
 import { createBotBuildTaskStore } from '../store/botBuildTaskStore.ts';
 import { createBuildSnapshotStore } from '../store/buildSnapshotStore.ts';
 import { queueActions } from '../store/store.fixture.ts';
@@ -39,7 +39,14 @@ export function setUp(
   const ids = actions.length > 0 ? queueActions(taskStore, actions) : [];
   taskStore.setScopedQueueOrderMode({ ...SCOPE, orderMode, updatedAt: NOW });
 
-  const game = { ...villageOf(start), origin: SCOPE.serverHost, seconds: 0, pressFaults: [] as PressFault[] };
+  const game = {
+    ...villageOf(start),
+    origin: SCOPE.serverHost,
+    seconds: 0,
+    pressFaults: [] as PressFault[],
+    /** The pointer has arrived on the button. */
+    onAim() {},
+  };
   const seen = {
     presses: [] as string[],
     reads: [] as string[],
@@ -51,9 +58,11 @@ export function setUp(
   let view: VillageView = 'resource';
   let isBlind = false;
 
-  function press({ nextAttempt, visitObservation }: ExecutorInput): ExecutorResult {
+  function press({ nextAttempt, visitObservation, isStillQueued }: ExecutorInput): ExecutorResult {
     const fault = game.pressFaults.shift();
     if (typeof fault === 'object') return notAttempted(fault);
+    game.onAim();
+    if (!isStillQueued()) return notAttempted(refusal('build-click-not-dispatched'));
     if (!visitObservation?.trail.tracking) throw new Error('A press needs the read of its visit.');
     const { slotId, buildingKey, attemptedTargetLevel: level } = nextAttempt;
     const { snapshot } = visitObservation;

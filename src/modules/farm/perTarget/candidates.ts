@@ -65,8 +65,9 @@ export async function scrapeFarmListCandidates(
 
   const homeVillageId = findHomeVillage(active, config.villages);
   const eligible = active.flatMap((row): FarmListCandidate[] => {
-    const slot = { farmListId: farmListStableId, slotId: row.slotId, targetId: row.targetId };
-    if (isTargetRecentlySent(registry, farmListStableId, row.slotId, now)) {
+    const { slotId, targetId, place } = row;
+    const slot = { farmListId: farmListStableId, slotId, targetId, place };
+    if (isTargetRecentlySent(registry, slot, now)) {
       logTargetSkippedAsRecentlySent(registry, slot, now);
       return [];
     }

@@ -11,7 +11,7 @@ vi.mock(import('../../storage/replaceFile.ts'), async (original) => ({
 
 const NOON = Date.parse('2026-01-05T12:00:00Z');
 const MINUTE_MS = 60_000;
-const SLOT = { farmListId: '7', slotId: '812', targetId: '812' };
+const SLOT = { farmListId: '7', slotId: '812', targetId: '812', place: { x: 4, y: -9 } };
 
 let folder: string;
 let now: number;
@@ -27,9 +27,10 @@ test('a target is left alone for the cooldown that is set now, also after a rest
   sent().recordSentTargets([SLOT], { cooldownMinutes: 4 });
   now = NOON + 3 * MINUTE_MS;
   const registry = sent().loadAndCleanRegistry({ cooldownMinutes: 10 });
-  expect(isTargetRecentlySent(registry, '7', '812', NOON + 10 * MINUTE_MS - 1)).toBe(true);
-  expect(isTargetRecentlySent(registry, '7', '812', NOON + 10 * MINUTE_MS)).toBe(false);
-  expect(isTargetRecentlySent(registry, '8', '812', now)).toBe(false);
+  expect(isTargetRecentlySent(registry, SLOT, NOON + 10 * MINUTE_MS - 1)).toBe(true);
+  expect(isTargetRecentlySent(registry, SLOT, NOON + 10 * MINUTE_MS)).toBe(false);
+  expect(isTargetRecentlySent(registry, { ...SLOT, farmListId: '8', place: { x: 9, y: 4 } }, now)).toBe(false);
+  expect(isTargetRecentlySent(registry, { ...SLOT, farmListId: '8', slotId: '5' }, now)).toBe(true);
   now = NOON + 4 * MINUTE_MS;
   expect(sent().loadAndCleanRegistry({ cooldownMinutes: 4 }).size).toBe(0);
   expect(readFileSync(file(), 'utf8')).toBe('{}');
@@ -39,7 +40,7 @@ test('an entry of an older file holds its slot back in every list', () => {
   writeFileSync(file(), JSON.stringify({ 'idx-3:812': { sentAt: NOON }, 'idx-3:5': { sentAt: 'noon' } }));
   const registry = sent().loadAndCleanRegistry({ cooldownMinutes: 4 });
   expect([...registry.keys()]).toEqual(['idx-3:812']);
-  expect(isTargetRecentlySent(registry, '7', '812', now)).toBe(true);
+  expect(isTargetRecentlySent(registry, SLOT, now)).toBe(true);
 });
 
 test('a broken file costs the memory and nothing else', () => {

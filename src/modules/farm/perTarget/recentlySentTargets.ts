@@ -3,8 +3,9 @@ import { createLogger } from '../../../logging/logger.ts';
 import { MINUTE_MS } from '../../../utils/durations.ts';
 import { formatClockTime } from '../../../utils/isoTime.ts';
 import { asFiniteNumber, isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isSameTile } from '../../../utils/worldMap.ts';
 import { createHeldJsonFile } from '../../storage/heldJsonFile.ts';
-import { slotKeyOf } from '../storedFarmList.ts';
+import { asMapPlace, type MapPlace, slotKeyOf } from '../storedFarmList.ts';
 
 /** A farm-list slot that was raided and is left alone until its cooldown ends. Files may hold more about it. */
 type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
@@ -12,7 +13,13 @@ type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
 /** By slot key. */
 export type RecentlySentRegistry = ReadonlyMap<string, SentTarget>;
 
-export type SentSlot = { farmListId: string; slotId: string; targetId: string };
+export type SentSlot = {
+  farmListId: string;
+  slotId: string;
+  targetId: string;
+  /** Where it lies: the same place may stand in other lists. */
+  place: MapPlace | null;
+};
 
 /** Remembers, across restarts, which targets were raided one by one, and on a full disk for as long as it runs. */
 export type RecentlySentTargets = {
@@ -73,8 +80,9 @@ export function createRecentlySentTargets({
       const sentAt = now();
       const availableAgainAt = sentAt + cooldownMinutes * MINUTE_MS;
       const registry = new Map(read().entries);
-      for (const { farmListId, slotId, targetId } of slots) {
-        registry.set(slotKeyOf(farmListId, slotId), { farmListId, slotId, targetId, sentAt, availableAgainAt });
+      for (const { farmListId, slotId, targetId, place } of slots) {
+        const entry = { farmListId, slotId, targetId, place, sentAt, availableAgainAt };
+        registry.set(slotKeyOf(farmListId, slotId), entry);
       }
       file.write(Object.fromEntries(registry));
       console.log(`🗂️ Recently-sent registry saved: ${registry.size} targets`);
@@ -83,43 +91,34 @@ export function createRecentlySentTargets({
   };
 }
 
-/** Whether a slot of a list is still cooling down. */
-export function isTargetRecentlySent(
-  registry: RecentlySentRegistry,
-  farmListId: string,
-  slotId: string,
-  now: number,
-): boolean {
-  return findCoolingDown(registry, farmListId, slotId, now) !== null;
+/** Whether a slot of a list, or its place in another, is still cooling down. */
+export function isTargetRecentlySent(registry: RecentlySentRegistry, slot: SentSlot, now: number): boolean {
+  return findCoolingDown(registry, slot, now) !== null;
 }
 
-export function logTargetSkippedAsRecentlySent(
-  registry: RecentlySentRegistry,
-  { farmListId, slotId, targetId }: SentSlot,
-  now: number,
-): void {
-  const entry = findCoolingDown(registry, farmListId, slotId, now);
+export function logTargetSkippedAsRecentlySent(registry: RecentlySentRegistry, slot: SentSlot, now: number): void {
+  const entry = findCoolingDown(registry, slot, now);
   if (!entry) return;
   const { sentAt, availableAgainAt } = entry;
   const cooldownMinutes = Math.round((availableAgainAt - sentAt) / MINUTE_MS);
   const seconds = Math.round((availableAgainAt - now) / 1_000);
   console.log(
-    `🗂️ SKIP | Target ${targetId} | Last sent: ${formatClockTime(sentAt)} | Cooldown: ${cooldownMinutes}m | ` +
+    `🗂️ SKIP | Target ${slot.targetId} | Last sent: ${formatClockTime(sentAt)} | Cooldown: ${cooldownMinutes}m | ` +
       `Available again: ${formatClockTime(availableAgainAt)} | Remaining: ${Math.floor(seconds / 60)}m ${seconds % 60}s`,
   );
 }
 
 function findCoolingDown(
   registry: RecentlySentRegistry,
-  farmListId: string,
-  slotId: string,
+  { farmListId, slotId, place }: SentSlot,
   now: number,
 ): SentTarget | null {
   const isCoolingDown = (entry: SentTarget) => entry.availableAgainAt > now;
   const own = registry.get(slotKeyOf(farmListId, slotId));
   if (own && isCoolingDown(own)) return own;
   for (const [key, entry] of registry) {
-    if (LEGACY_KEY.exec(key)?.[2] === slotId && isCoolingDown(entry)) return entry;
+    const isSame = LEGACY_KEY.exec(key)?.[2] === slotId || isSameTile(asMapPlace(entry.place), place);
+    if (isSame && isCoolingDown(entry)) return entry;
   }
   return null;
 }

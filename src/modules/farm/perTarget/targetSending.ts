@@ -119,7 +119,8 @@ export async function sendChosenTargets(
     remainingByUnit: Map<string, number>,
     { keptTargets, plannedByUnit }: SelectionTrim,
   ): void {
-    const slots = keptTargets.map(({ slotId, targetId }) => ({ farmListId: farmListStableId, slotId, targetId }));
+    const farmListId = farmListStableId;
+    const slots = keptTargets.map(({ slotId, targetId, place }) => ({ farmListId, slotId, targetId, place }));
     const { availableAgainAt } = recentlySent.recordSentTargets(slots, { cooldownMinutes });
     sentLists.push({ name: null, targets: keptTargets.length });
     noteFarmListStarted({ listId: farmListStableId });

@@ -30,7 +30,7 @@ type UnitBudget = { status: 'available' | 'unavailable' | 'unknown'; count: numb
 
 const SCOPE = 'Farm cycle';
 
-/** Each village sends its own troops: what one lacks keeps nobody at home elsewhere. */
+/** Each village sends its own troops: what one lacks keeps nobody at home elsewhere. No place is raided from two. */
 export async function allocateVillageByVillage(
   farmPage: FarmPage,
   page: GamePage,
@@ -38,10 +38,12 @@ export async function allocateVillageByVillage(
   options: AllocationOptions,
 ): Promise<TroopAllocation[]> {
   const allocations: TroopAllocation[] = [];
+  const isFree = ({ place }: RankedTarget) =>
+    !allocations.some(({ selectedTargets }) => selectedTargets.some((target) => isSameTile(target.place, place)));
   // A list of unknown home may draw on any village's troops: a budget of its own would count them twice.
   const isEveryHomeKnown = sortedTargets.every(({ homeVillageId }) => homeVillageId !== null);
   for (const targets of isEveryHomeKnown ? groupTargetsBy('homeVillageId', sortedTargets).values() : [sortedTargets]) {
-    const allocation = await allocateFarmListTargets(farmPage, page, targets, options);
+    const allocation = await allocateFarmListTargets(farmPage, page, targets.filter(isFree), options);
     allocations.push(allocation);
     if (allocation.interrupted) break;
   }

@@ -13,7 +13,7 @@ export type MarketBuildDemand = {
   isBuildOn: boolean;
   hasActiveTask: boolean;
   headTaskId: string | null;
-  /** By short resource, `required` and `available`, as the waiting task has stored them; null while building is off. */
+  /** By short resource, `required` and `available`, as the waiting task has stored them; null while nobody builds. */
   blockedShortfall: JsonRecord | null;
   nextTaskCost: ResourceSet | null;
 };

@@ -2,7 +2,7 @@ import { buildUnverifiedOfferAlert } from '../alertTexts.ts';
 import { MARKET_JOURNAL_STATUS } from '../journal/journalEntry.ts';
 import { log, villageLabel, warn } from '../marketLog.ts';
 import { villageSwitches } from '../settings/marketFields.ts';
-import { countMatchingOffers, describeOfferRow, hasOfferRow } from './offerRows.ts';
+import { countMatchingOffers, describeOfferRow, findOfferRow } from './offerRows.ts';
 import type { OfferDecisionRow } from './offersTypes.ts';
 import { createOneOffer } from './tab/createOneOffer.ts';
 import type { GateRefusal, OfferAttemptResult, PressedOffer, RefusedOffer } from './tab/offerAttempt.ts';
@@ -29,7 +29,7 @@ export async function createLiveOffer(
   const attempt = await createOneOffer(tab, {
     template,
     beforeCount,
-    stillAllowed: () => findPressRefusal(visit, rowKey),
+    stillAllowed: () => findPressRefusal(visit, rowKey, beforeCount),
     beforePress: () =>
       journal.record([
         { id, ...fields, status: OFFER_UNVERIFIED, verification: 'pending', expectedCount: beforeCount + 1 },
@@ -72,12 +72,14 @@ export async function createLiveOffer(
   }
 }
 
-function findPressRefusal({ context, village }: OfferVisit, rowKey: string): GateRefusal | null {
+function findPressRefusal({ context, village }: OfferVisit, rowKey: string, openCount: number): GateRefusal | null {
   const settings = context.getSettings();
   if (!context.isBotRunning()) return { code: 'bot-stopped' };
   if (!context.isMarketEnabled()) return { code: 'market-not-allowed' };
   if (settings.offersMode !== 'live') return { code: 'offers-mode-not-live' };
   if (!villageSwitches(settings, village.id).offers) return { code: 'village-offers-off' };
-  if (!hasOfferRow(settings, village.id, rowKey)) return { code: 'offer-row-removed' };
+  const row = findOfferRow(settings, village.id, rowKey);
+  if (!row) return { code: 'offer-row-removed' };
+  if (row.positions <= openCount) return { code: 'offer-row-full' };
   return context.hasHigherPriorityWaiter() ? { code: 'higher-priority-waiter', yielded: true } : null;
 }

@@ -236,6 +236,14 @@ test.each<[string, number, (m: Market) => void]>([
         Object.assign(m.settings.villages, { 1: { ...GROUP, offerTemplates: [{ ...LUMBER, positions: 9 }] } });
     },
   ],
+  [
+    'positions lowered while the dialog is filled',
+    1,
+    meanwhile(({ game, settings }) => {
+      if (game.offers.length === 0) return;
+      Object.assign(settings.villages, { 1: { ...GROUP, offerTemplates: [{ ...LUMBER, positions: 1 }] } });
+    }),
+  ],
 ])('%s: %i offers', async (_, offered, arrange) => {
   const m = market();
   arrange(m);

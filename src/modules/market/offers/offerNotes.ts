@@ -5,7 +5,7 @@ import { formatWhyDetail } from '../why/format.ts';
 import { describeOfferRowReason, describeOfferVillageReason } from '../why/reasonTexts.ts';
 import { MARKET_OFFER_REASON, type MarketOfferReason } from './offerDecision.ts';
 import type { RowPause } from './offerPauses.ts';
-import { describeOfferRow, hasOfferRow, isOfferGroupActive } from './offerRows.ts';
+import { describeOfferRow, findOfferRow, isOfferGroupActive } from './offerRows.ts';
 import type { LastOfferRead, OfferDecisionRow } from './offersTypes.ts';
 
 /** Why no offer was made: a line whenever a reason changes, and none while it stays. */
@@ -65,7 +65,7 @@ export function createOfferNotes({ getSettings }: Pick<MarketContext, 'getSettin
         const [, villageId, rowKey] = /^\w+:([^:]+)(?::(.+))?$/.exec(key) ?? [];
         if (!villageId) continue;
         const takesPart =
-          isOfferGroupActive(settings, villageId) && (!rowKey || hasOfferRow(settings, villageId, rowKey));
+          isOfferGroupActive(settings, villageId) && (!rowKey || findOfferRow(settings, villageId, rowKey));
         if (!takesPart) offerNotes.delete(key);
       }
     },

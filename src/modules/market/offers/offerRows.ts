@@ -32,8 +32,12 @@ export function countPositions(row: MarketOfferTemplate, offers: readonly OpenOf
   return { openCount, missing: Math.max(0, row.positions - openCount) };
 }
 
-export function hasOfferRow(settings: MarketSettings, villageId: string, rowKey: string): boolean {
-  return villageOfferTemplates(settings, villageId).some((row) => offerRowKey(row) === rowKey);
+export function findOfferRow(
+  settings: MarketSettings,
+  villageId: string,
+  rowKey: string,
+): MarketOfferTemplate | undefined {
+  return villageOfferTemplates(settings, villageId).find((row) => offerRowKey(row) === rowKey);
 }
 
 export function isOfferGroupActive(settings: MarketSettings, villageId: string): boolean {

@@ -23,7 +23,7 @@ import {
 import { villageSwitches } from '../settings/marketFields.ts';
 import { formatWhyDetail } from '../why/format.ts';
 import { marketMode } from './context.ts';
-import { readIncomingAttacks } from './cycleInputs.ts';
+import { readBuildDemand, readIncomingAttacks } from './cycleInputs.ts';
 import { readRenderedSendPage, verifySendPage } from './marketplaceVisit.ts';
 import type { Workbench } from './runtimeDeps.ts';
 
@@ -53,7 +53,8 @@ export async function executeLivePlan(
           context.isMarketEnabled() &&
           marketMode(context) === 'live' &&
           villageSwitches(context.getSettings(), plan.donorId).give &&
-          villageSwitches(context.getSettings(), plan.receiverId).receive,
+          villageSwitches(context.getSettings(), plan.receiverId).receive &&
+          isStillNeeded(bench, plan),
         beforePress: recordAttempt,
       });
   if (outcome.status === 'refused') recordRefusal(outcome);
@@ -130,6 +131,14 @@ async function openDonorForm(bench: Workbench, page: GamePage, plan: MarketSendP
   const { read } = await readRenderedSendPage(bench, page, donor.id);
   if (!read.ok) return { code: MARKET_SEND_CODE.PAGE_UNREADABLE, reason: read.reason };
   return verifySendPage(bench, page, donor, read);
+}
+
+/** A building may have been called off since: its task removed, or building switched off. */
+function isStillNeeded({ deps, context }: Workbench, { reason, receiverId, taskId }: MarketSendPlan): boolean {
+  if (reason === 'starvation') return true;
+  const receiver = context.getOwnVillages().find(({ id }) => id === receiverId);
+  const demand = receiver ? readBuildDemand(deps, receiver) : null;
+  return demand !== null && demand.blockedShortfall !== null && demand.headTaskId === taskId;
 }
 
 /** Hunger does not wait for attack data; building does. */

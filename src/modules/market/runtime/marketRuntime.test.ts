@@ -10,6 +10,7 @@ import { createDataHubReader } from '../../dataHub/dataHubReader.ts';
 import { createDataHubPublishers } from '../../dataHub/publishers/publishers.ts';
 import { taskOf, upgrade } from '../../economy/tasks/tasks.fixture.ts';
 import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
+import type { BuildQueues } from '../decide/buildDemand.ts';
 import { memoryJournal } from '../journal/journal.fixture.ts';
 import { goods, HOUR, MINUTE, NOW, PLENTY } from '../market.fixture.ts';
 import type { SendPage } from '../page/sendPage.ts';
@@ -94,6 +95,7 @@ function market({ donors = 1, ...changes }: Partial<MarketRuntimeDeps> & { donor
       botTaskQueue: { tasksByVillageId: {}, errorsByVillageId: {} },
       queuePresentationByVillageId: {},
     }),
+    isBuildWaitingForTroops: () => false,
     getAttackGroupsRaw: () => ({
       attacks: [],
       reportedVillages: [],
@@ -274,23 +276,50 @@ test.each<[string, Moment, (scene: Scene) => unknown]>([
   expect([scene.game.presses, scene.alerts]).toEqual([0, []]);
 });
 
+/** Village 1 lacks wood for its main building, and its hunger raises no alarm. */
+function marketForBuilder(changes: Partial<MarketRuntimeDeps> = {}) {
+  const details = { shortfall: { wood: { required: 2_000 } } };
+  const hall = taskOf('hall', upgrade(26, 'mainBuilding', 2), 'waiting', { code: 'resource-insufficient', details });
+  const build: BuildQueues = {
+    enabled: true,
+    botTaskQueue: { tasksByVillageId: { 1: [hall] }, errorsByVillageId: {} },
+    queuePresentationByVillageId: {},
+  };
+  const scene = market({ getBuildStatus: () => build, ...changes });
+  Object.assign(scene.config.market, { starvationAlertHours: 0, needDelayMinMinutes: 0 });
+  return { scene, build };
+}
+
 test.each([
   { starvationAlertHours: 6, is: { reason: 'starvation', status: 'sent' } },
   { starvationAlertHours: 0, is: { taskId: 'hall', status: 'refused', code: 'attack-data-unavailable' } },
 ])('attacks that can no longer be told while the form is filled: $is', async ({ starvationAlertHours, is }) => {
-  const details = { shortfall: { wood: { required: 2_000 } } };
-  const hall = taskOf('hall', upgrade(26, 'mainBuilding', 2), 'waiting', { code: 'resource-insufficient', details });
-  const scene = market({
-    getBuildStatus: () => ({
-      enabled: true,
-      botTaskQueue: { tasksByVillageId: { 1: [hall] }, errorsByVillageId: {} },
-      queuePresentationByVillageId: {},
-    }),
-  });
-  Object.assign(scene.config.market, { starvationAlertHours, needDelayMinMinutes: 0 });
+  const { scene } = marketForBuilder();
+  Object.assign(scene.config.market, { starvationAlertHours });
   scene.form.leaveField = async () => void Object.assign(scene, { attacks: { complete: false } });
   await scene.dueCycle();
   expect(scene.journal.entries[0]).toMatchObject(is);
+});
+
+test.each<[string, (build: BuildQueues) => unknown]>([
+  ['building is switched off', (build) => Object.assign(build, { enabled: false })],
+  ['the queue is cleared', ({ botTaskQueue }) => Object.assign(botTaskQueue, { tasksByVillageId: {} })],
+])('goods for a building stay when, with the pointer on the button, %s', async (_, change) => {
+  const { scene, build } = marketForBuilder();
+  const { pressSend } = scene.form;
+  scene.form.pressSend = async (isStillRight) => {
+    change(build);
+    await pressSend(isStillRight);
+  };
+  await scene.dueCycle();
+  expect(scene.journal.entries).toMatchObject([{ taskId: 'hall', status: 'refused', code: 'execution-not-allowed' }]);
+  expect(scene.game.presses).toBe(0);
+});
+
+test.each([true, false])('nothing is sent for a building that waits for troops: %s', async (isWaiting) => {
+  const { scene } = marketForBuilder({ isBuildWaitingForTroops: ({ id }) => isWaiting && id === '1' });
+  await scene.dueCycle();
+  expect(scene.journal.entries.map(({ status }) => status)).toEqual(isWaiting ? [] : ['sent']);
 });
 
 test.each([

@@ -38,6 +38,7 @@ export type MarketRuntimeDeps = {
   observeLoadedVillagePage: (page: GamePage, options: { source: string }) => Promise<ShownVillage | null>;
   getVillageSnapshot: (villageId: string) => VillageReading | null;
   getBuildStatus: () => BuildQueues;
+  isBuildWaitingForTroops: (village: VillageRecord) => boolean;
   getAttackGroupsRaw: () => AttackGroupsRaw;
   isAttackDetectionEnabled: () => boolean;
   readDataHub: DataHubReader['read'];

@@ -47,7 +47,7 @@ export async function submitPlannedOrder(pass: Pass, { building, unit, amount }:
     return { stage: 'dry-run' };
   }
 
-  if (!pass.mayPress(building)) return stop(SWITCHED_OFF);
+  if (!pass.mayPress()) return stop(SWITCHED_OFF);
   const watch = page.armWatch();
   if (!(await page.pressTrainButton())) return stop('train-click-failed');
   say('Train button clicked');

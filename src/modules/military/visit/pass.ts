@@ -1,4 +1,4 @@
-import type { TrainingBuildingEntry, VillageRecord } from '../../../config/village.ts';
+import type { VillageRecord } from '../../../config/village.ts';
 import type { TrainingPageRead } from '../../dataHub/publishers/reads.ts';
 import type { GameTelemetryHooks } from '../../gameTelemetry/gameTelemetryHooks.ts';
 import type { NextBuildCosts } from '../../resourcePlanning/nextBuildCosts.ts';
@@ -30,5 +30,5 @@ export type Pass = PassDeps & {
   crop: VisitCrop;
   reservation: ShareReservation;
   /** The last gate, asked with the pointer on the button. */
-  mayPress(building: TrainingBuildingEntry): boolean;
+  mayPress(): boolean;
 };

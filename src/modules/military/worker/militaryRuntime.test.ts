@@ -121,6 +121,11 @@ describe('a visit', () => {
       'the building gets another unit',
       (scene) => onTheWay(scene, () => setVillage(scene, { trainingBuildings: [{ ...BARRACKS, unitId: '2' }] })),
     ],
+    ['the village must keep more crop', (scene) => onTheWay(scene, () => setVillage(scene, { cropThreshold: 60 }))],
+    [
+      'another building gets its share',
+      (scene) => onTheWay(scene, () => setVillage(scene, { resourceShares: { 'stable:20': 50 } })),
+    ],
     ['the whole bot runs dry', ({ config }) => Object.assign(config, { mode: 'dry-run' })],
     ['the button is out of reach', ({ side }) => Object.assign(side, { moveToTrainButton: async () => false })],
     [

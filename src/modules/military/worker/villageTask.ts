@@ -1,16 +1,11 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { TrainingBuildingEntry, VillageRecord } from '../../../config/village.ts';
+import type { VillageRecord } from '../../../config/village.ts';
 import { reportSessionUnavailable } from '../../../core/moduleHealth.ts';
 import { TASK_PRIORITIES } from '../../../core/tasks.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { log, logVillage, MILITARY_WORKER_NAME } from '../militaryLog.ts';
 import { listDueBuildings } from '../plan/dueBuildings.ts';
-import {
-  activeBuildingsOf,
-  buildingStateKey,
-  normalizeMilitaryConfig,
-  resolveMilitaryExecutionMode,
-} from '../villageMilitary.ts';
+import { buildingStateKey, normalizeMilitaryConfig, resolveMilitaryExecutionMode } from '../villageMilitary.ts';
 import { runMilitaryVillageCycle } from '../visit/villageCycle.ts';
 import { logMilitaryVillageResult } from '../visit/visitLog.ts';
 import { resolveVisitNetCrop } from './netCrop.ts';
@@ -62,12 +57,12 @@ export async function runMilitaryVillageTask(
     village,
     netCrop,
     dueBuildings: dueBuildings(village, dueAtMs),
-    mayPress: (building) => isStillOrdered(deps, villageId, building),
+    mayPress: () => isStillOrdered(deps, village),
     shouldYield: () => deps.pageLock.hasWaiterAbove(TASK_PRIORITIES.NORMAL),
   });
   logMilitaryVillageResult(village, cycle);
   const latest = findEligibleVillage(deps, villageId);
-  if (latest && !isDeepStrictEqual(normalizeMilitaryConfig(latest), normalizeMilitaryConfig(village))) {
+  if (latest && !isSetAlike(latest, village)) {
     // The next visits were planned by settings that the owner has changed meanwhile.
     for (const { buildingType, buildingId } of cycle.buildingResults) {
       states.makeVisitDue(buildingStateKey(villageId, buildingType, buildingId));
@@ -81,13 +76,17 @@ export async function runMilitaryVillageTask(
   return 'go-on';
 }
 
-/** Whether the building is set as when the visit began, and every switch above it still says that it trains for real. */
-function isStillOrdered(deps: MilitaryRuntimeDeps, villageId: string, building: TrainingBuildingEntry): boolean {
-  const village = findEligibleVillage(deps, villageId);
+/** Whether the village is set as when its visit began, and every switch above it still says that it trains for real. */
+function isStillOrdered(deps: MilitaryRuntimeDeps, begunWith: VillageRecord): boolean {
+  const village = findEligibleVillage(deps, begunWith.id);
   return (
     isWorking(deps) &&
     village !== undefined &&
     resolveMilitaryExecutionMode(deps.config.mode, normalizeMilitaryConfig(village)) === 'live' &&
-    activeBuildingsOf(village).some((entry) => isDeepStrictEqual(entry, building))
+    isSetAlike(village, begunWith)
   );
+}
+
+function isSetAlike(one: VillageRecord, other: VillageRecord): boolean {
+  return isDeepStrictEqual(normalizeMilitaryConfig(one), normalizeMilitaryConfig(other));
 }

@@ -2,16 +2,17 @@ import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { readCapitalStock } from '../dialog/reading.ts';
-import { NO_LONGER_ALLOWED } from '../dialog/redeem.ts';
 import { activateCapitalVillage, type CapitalWays } from '../exchange/capital.ts';
 import type { RunCapitalNpcExchange } from '../exchange/capitalExchange.ts';
 import type { NpcExchangeResult, NpcExchangeStep } from '../exchange/exchangeResult.ts';
-import { computeNpcCropTarget, type Thresholds } from './autoConfig.ts';
+import type { NpcConfig } from '../settings/npcSettings.ts';
+import { computeNpcCropTarget } from './autoConfig.ts';
 import type { CapitalReadingSources } from './capitalReading.ts';
 import { endedEarly, log, type NpcAutoCycleResult, type NpcCheckStatus } from './workerState.ts';
 
 export type CapitalVisitDeps = CapitalWays &
   Pick<CapitalReadingSources, 'getCapitalSnapshot'> & {
+    config: NpcConfig;
     navigation: Pick<Navigation, 'navigateToVillageView'>;
     runCapitalNpcExchange: RunCapitalNpcExchange;
     ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
@@ -22,9 +23,10 @@ export type CapitalVisitDeps = CapitalWays &
 export type CapitalVisit = {
   page: GamePage;
   capitalVillageDid: string;
-  thresholds: Thresholds;
   isStillAllowed: () => boolean;
 };
+
+const NO_LONGER_ALLOWED = 'NPC is no longer allowed to run (stopped, OFF or inspection mode)';
 
 const STATUS_BY_STEP: Partial<Record<NpcExchangeStep, NpcCheckStatus>> = {
   redeemed: 'executed',
@@ -38,7 +40,7 @@ const STATUS_BY_STEP: Partial<Record<NpcExchangeStep, NpcCheckStatus>> = {
 
 /** Looks at the capital's granary and exchanges when it is full enough; all in one hold of the page. */
 export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisitDeps): Promise<NpcAutoCycleResult> {
-  const { page, capitalVillageDid, thresholds, isStillAllowed } = visit;
+  const { page, capitalVillageDid, isStillAllowed } = visit;
   if (!isStillAllowed()) {
     log.info(`Skipped | Reason: ${NO_LONGER_ALLOWED}`);
     return endedEarly('disabled', 'npc-not-allowed-after-lock');
@@ -51,12 +53,14 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
   if (!read.success) return endedEarly('failed', read.reason);
 
   const { crop, granaryCapacity, cropFillPercent } = read.stock;
-  const seen = { ...read.stock, ...thresholds, observationRecorded: await recordReading(page, deps) };
+  const observationRecorded = await recordReading(page, deps);
+  const { minimumCropToExchange, cropFillPercentToExchange } = deps.config.npcExchange.auto;
+  const seen = { ...read.stock, minimumCropToExchange, cropFillPercentToExchange, observationRecorded };
   const fill = `Crop: ${crop} / ${granaryCapacity} | Fill: ${cropFillPercent.toFixed(1)}%`;
   log.info(`Stock | ${fill}`);
-  const dueAt = computeNpcCropTarget(granaryCapacity, thresholds);
-  if (crop < dueAt) {
-    const { minimumCropToExchange, cropFillPercentToExchange } = thresholds;
+  // The owner may raise it until the last moment.
+  const dueAt = () => computeNpcCropTarget(granaryCapacity, deps.config.npcExchange.auto);
+  if (crop < dueAt()) {
     log.info(`Skipped | Minimum crop: ${minimumCropToExchange} | Required fill: ${cropFillPercentToExchange}%`);
     return { ...endedEarly('skipped-below-threshold', null), ...seen };
   }
@@ -65,7 +69,11 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
   const netCrop = await findNetCrop(page, capitalVillageDid, deps);
   const mustKeepCrop = netCrop === null || netCrop < 0;
   // The page may have been open since before the owner spent the crop; the merchant's dialog shows what is left.
-  const run = await deps.runCapitalNpcExchange(page, { isStillAllowed, dueAtCrop: dueAt, mustKeepCrop });
+  const run = await deps.runCapitalNpcExchange(page, {
+    isStillAllowed: () => isStillAllowed() && crop >= dueAt(),
+    dueAtCrop: dueAt(),
+    mustKeepCrop,
+  });
   log.info(describeRun(run));
   const { success, step, target, originalSum, desiredResources, goldCost, goldCharged, redeemed, reason } = run;
   return {
@@ -79,7 +87,7 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
     goldCost,
     goldCharged,
     redeemed,
-    leftCropAtThreshold: target !== null && target.crop >= dueAt,
+    leftCropAtThreshold: target !== null && target.crop >= dueAt(),
   };
 }
 

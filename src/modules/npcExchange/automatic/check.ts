@@ -10,7 +10,7 @@ import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { ALREADY_IN_FLIGHT, type HeldClaim, type NpcClaim } from '../claim.ts';
 import { resolveCapital } from '../exchange/capital.ts';
 import { MODULE_DISABLED } from '../exchange/capitalExchange.ts';
-import { type Thresholds, validateNpcAutoConfig } from './autoConfig.ts';
+import { validateNpcAutoConfig } from './autoConfig.ts';
 import { type CapitalVisit, type CapitalVisitDeps, executeNpcAutoCycle } from './capitalVisit.ts';
 import type { NpcVisitReason } from './visitForecast.ts';
 import { endedEarly, log, type NpcAutoCycleResult, type NpcCheckStatus, type WorkerState } from './workerState.ts';
@@ -28,7 +28,7 @@ export type NpcCheckDeps = CapitalVisitDeps & {
   onVillageVisitEnded: (visit: VillageVisit) => unknown;
 };
 
-type Admission = { capitalVillageDid: string; thresholds: Thresholds; held: HeldClaim };
+type Admission = { capitalVillageDid: string; held: HeldClaim };
 
 const VISITING_STATUSES: readonly NpcCheckStatus[] = [
   'skipped-below-threshold',
@@ -83,8 +83,7 @@ export function createNpcCheck(deps: NpcCheckDeps) {
       log.info(`Skipped | Reason: ${ALREADY_IN_FLIGHT}`);
       return endedEarly('already-running', ALREADY_IN_FLIGHT);
     }
-    const { minimumCropToExchange, cropFillPercentToExchange } = validation;
-    return { capitalVillageDid: capital.did, thresholds: { minimumCropToExchange, cropFillPercentToExchange }, held };
+    return { capitalVillageDid: capital.did, held };
   }
 
   async function runNpcExchangeQueueCycle(visit: CapitalVisit): Promise<NpcAutoCycleResult> {

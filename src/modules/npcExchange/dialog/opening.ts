@@ -34,7 +34,7 @@ export function openMarketplaceQuickLink(page: GamePage): Promise<Outcome> {
 
 export function openManagementTab(page: GamePage): Promise<Outcome> {
   return attempt('open the Management tab', async () => {
-    if (!(await has(page, MANAGEMENT_TAB_SELECTOR))) {
+    if (!(await isSoonShown(page, MANAGEMENT_TAB_SELECTOR))) {
       return failure(`Management tab link not found (${MANAGEMENT_TAB_SELECTOR})`);
     }
     await followLink(page, MANAGEMENT_TAB_SELECTOR);
@@ -46,7 +46,7 @@ export function openManagementTab(page: GamePage): Promise<Outcome> {
 
 export function openNpcDialog(page: GamePage): Promise<Outcome<{ dialogVillageDid: string | null }>> {
   return attempt('open the NPC exchange dialog', async () => {
-    if (!(await has(page, NPC_EXCHANGE_BUTTON_SELECTOR))) {
+    if (!(await isSoonShown(page, NPC_EXCHANGE_BUTTON_SELECTOR))) {
       return failure(`NPC "Exchange resources" button not found (${NPC_EXCHANGE_BUTTON_SELECTOR})`);
     }
     await humanMouseClick(page, page.locator(NPC_EXCHANGE_BUTTON_SELECTOR));

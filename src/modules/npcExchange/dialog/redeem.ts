@@ -14,8 +14,9 @@ export type Redeem =
   | { outcome: 'not-pressed' | 'not-allowed'; reason: string };
 
 export const REDEEM_BUTTON_MISSING = `Redeem button (${REDEEM_BUTTON_SELECTOR}) not found`;
-export const NO_LONGER_ALLOWED = 'NPC is no longer allowed to run (stopped, OFF or inspection mode)';
 
+const NO_LONGER_WANTED =
+  'The exchange is no longer wanted as it stands (stopped, OFF, inspection mode or other settings)';
 const GONE_TIMEOUT_MS = 10_000;
 
 /** The one press that costs gold; the gate is asked when the pointer rests on the button. */
@@ -30,7 +31,7 @@ export async function clickRedeemButtonAndVerify(page: GamePage, isStillAllowed:
       },
     });
   } catch (error) {
-    if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return { outcome: 'not-allowed', reason: NO_LONGER_ALLOWED };
+    if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return { outcome: 'not-allowed', reason: NO_LONGER_WANTED };
     const isUnpressed = !wasCleared || isUnpressedClickError(error) || isPageCoveredError(error);
     const reason = `Unable to click Redeem: ${safeErrorMessage(error)}`;
     return { outcome: isUnpressed ? 'not-pressed' : 'unproven', reason };

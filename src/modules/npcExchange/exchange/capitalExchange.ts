@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import type { Config } from '../../../config/config.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { asFilledText } from '../../../utils/readers.ts';
@@ -81,7 +82,10 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
   async function exchangeInDialog(page: GamePage, stores: CapitalStores, options: RunOptions): Promise<Ending> {
     const { capitalVillageDid: villageId, granaryCapacity } = stores;
     const { isStillAllowed, dueAtCrop = 0, mustKeepCrop = false, ...asker } = options;
-    const prepared = await prepareExchange(page, stores, config.npcExchange.targetDistribution);
+    const { targetDistribution } = config.npcExchange;
+    const isStillWanted = () =>
+      isStillAllowed() && isDeepStrictEqual(config.npcExchange.targetDistribution, targetDistribution);
+    const prepared = await prepareExchange(page, stores, targetDistribution);
     if (prepared.step !== null) return prepared;
 
     const { target, goldCost: gold } = prepared;
@@ -97,7 +101,7 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
     const cropFill = crop === null || granaryCapacity === null ? null : Math.round((crop * 100) / granaryCapacity);
     const villageName = asFilledText(config.villages.find(({ id }) => id === villageId)?.name);
     const purchase = { ...asker, villageId, villageName, target, gold, cropFill };
-    const paid = await payForExchange(books, purchase, () => clickRedeemButtonAndVerify(page, isStillAllowed));
+    const paid = await payForExchange(books, purchase, () => clickRedeemButtonAndVerify(page, isStillWanted));
     return { ...prepared, ...paid };
   }
 }

@@ -5,11 +5,11 @@ import { expect, onTestFinished, test, vi } from 'vitest';
 import { createConfig } from '../../../config/config.ts';
 import { createNpcSettings, NPC_SETTINGS_DEFAULTS } from './npcSettings.ts';
 
-function storeWith(stored?: object) {
+function storeWith(stored?: object | string) {
   const folder = mkdtempSync(join(tmpdir(), 'npc-'));
   const path = join(folder, 'npc.json');
   onTestFinished(() => rmSync(folder, { recursive: true }));
-  if (stored) writeFileSync(path, JSON.stringify(stored));
+  if (stored) writeFileSync(path, typeof stored === 'string' ? stored : JSON.stringify(stored));
   return { ...createNpcSettings(() => folder), file: (): unknown => JSON.parse(readFileSync(path, 'utf8')) };
 }
 
@@ -21,6 +21,7 @@ test.each([
     stored: { scheduleMode: 'smart', cropFillPercentToExchange: 0, dailyMaxSpendGold: 0 },
     differs: { dailyMaxSpendGold: 0 },
   },
+  { stored: '{ "dailyMaxSpendGold": 10, }', differs: { dailyMaxSpendGold: 0 } },
 ])('$stored differs from the defaults by $differs', ({ stored, differs }) => {
   expect(storeWith(stored).getEffectiveNpcSettings()).toEqual({ ...NPC_SETTINGS_DEFAULTS, ...differs });
 });
@@ -71,4 +72,10 @@ test('the first write of the switch does not turn a fresh install to the timer',
   expect(store.getAutoNpcEnabledPreference()).toBe(false);
   store.setAutoNpcEnabledPreference(true);
   expect(store.file()).toEqual({ scheduleMode: 'smart', autoEnabled: true });
+});
+
+test('a limit that can not be read allows nothing, and the switch does not lift it', () => {
+  const store = storeWith('{ "dailyMaxSpendGold": 10, }');
+  store.setAutoNpcEnabledPreference(true);
+  expect(store.file()).toMatchObject({ dailyMaxSpendGold: 0, autoEnabled: true });
 });

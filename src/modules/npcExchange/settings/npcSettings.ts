@@ -32,7 +32,7 @@ export function createNpcSettings(folder: () => string) {
             'checkIntervalMinMinutes must be strictly less than checkIntervalMaxMinutes.',
           ),
     resetTogether: ['checkIntervalMinMinutes', 'checkIntervalMaxMinutes'],
-    upgradeStored: (stored) => ({ ...stored, scheduleMode: scheduleModeOf(stored) }),
+    upgradeStored: (stored) => ({ ...limitOfUnreadable(), ...stored, scheduleMode: scheduleModeOf(stored) }),
     // Without it the file would read as an older release's.
     writtenOnReset: { scheduleMode: NPC_SETTINGS_DEFAULTS.scheduleMode },
     keptOnReset: ['autoEnabled'],
@@ -51,12 +51,17 @@ export function createNpcSettings(folder: () => string) {
     getAutoNpcEnabledPreference: () => store.load().autoEnabled === true,
     setAutoNpcEnabledPreference(autoEnabled: boolean): void {
       const stored = store.load();
-      store.save({ ...stored, scheduleMode: scheduleModeOf(stored), autoEnabled });
+      store.save({ ...limitOfUnreadable(), ...stored, scheduleMode: scheduleModeOf(stored), autoEnabled });
     },
     /** For a writer that brings no schedule mode: the device keeps its own. */
     withEffectiveScheduleMode: (written: JsonRecord): JsonRecord =>
       written.scheduleMode === undefined ? { ...written, scheduleMode: scheduleModeOf(store.load()) } : written,
   };
+
+  /** What limit stood in a file that can't be read, nobody knows: until the owner sets it anew, it is the lowest. */
+  function limitOfUnreadable(): Pick<NpcSettings, 'dailyMaxSpendGold'> | null {
+    return store.inspect().state === 'unreadable' ? { dailyMaxSpendGold: 0 } : null;
+  }
 
   function scheduleModeOf(stored: JsonRecord): ScheduleMode {
     if (stored.scheduleMode === undefined) {

@@ -1,0 +1,128 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { autoDodgeDefaults } from '../../../config/protection.ts';
+import type { GamePage } from '../../../utils/gamePage.ts';
+import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
+import { readTroopTablesInPage } from '../../rallyPoint/ownTroops.page.ts';
+import { PAGE_STATES } from '../../session/pageState.ts';
+import { at, NOON } from '../dodge.fixture.ts';
+import { verifyConfirmationPage } from '../form/confirmationCheck.ts';
+import { confirmSendTroopsRaid } from '../form/confirmRaid.ts';
+import { prepareSendTroopsRaid } from '../form/sendTroopsForm.ts';
+import { createRunDodge } from './runDodge.ts';
+
+vi.mock(import('../../navigation/provenClick.ts'), () => ({ clickWithProvenEffect: vi.fn() }));
+vi.mock(import('../form/sendTroopsForm.ts'), () => ({ prepareSendTroopsRaid: vi.fn() }));
+vi.mock(import('../form/confirmRaid.ts'), async (original) => ({
+  ...(await original()),
+  confirmSendTroopsRaid: vi.fn(),
+}));
+
+const VILLAGE = '20001';
+const OLD = { x: -13, y: 3 };
+const SAFER = { x: -18, y: 1 };
+
+/** A live dodge of an attack that lands in 100 s; its troops leave 60 s before. */
+function setUp() {
+  vi.useFakeTimers({ now: NOON });
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  });
+  const autoDodge = { ...autoDodgeDefaults(), mode: 'live' as const, targetsByVillageId: { [VILLAGE]: OLD } };
+  const village = { soldiers: 0, shown: 0, loads: 0, formSeconds: 10 };
+  const load = () => {
+    village.loads += 1;
+    village.shown = village.soldiers;
+  };
+  const forms: { soldiers: number | undefined; target: typeof OLD }[] = [];
+  const page: GamePage = Object.assign(Object.create(null), {
+    locator: () => ({ count: async () => 1 }),
+    evaluate: async (read: unknown) =>
+      read === readTroopTablesInPage
+        ? [{ did: VILLAGE, ort: VILLAGE, unitCellTexts: [`${village.shown}`] }]
+        : { timeOrigin: NOON, activeVillageId: VILLAGE },
+  });
+
+  vi.mocked(clickWithProvenEffect).mockImplementation(async () => {
+    load();
+    return { clicked: true, effective: true, urlBefore: '', urlAfter: '' };
+  });
+  vi.mocked(prepareSendTroopsRaid).mockImplementation(async (_page, { troops, target }) => {
+    forms.push({ soldiers: troops.t1, target });
+    await new Promise((done) => setTimeout(done, village.formSeconds * 1000));
+    const filled = { filledTroops: troops, totalFilled: 1, targetCoords: target, troopSelection: null };
+    return { success: true, reason: null, verification: null, clickedContinue: true, ...filled };
+  });
+  vi.mocked(confirmSendTroopsRaid).mockImplementation(async (_page, { expected, canPressConfirm }) => {
+    const success = canPressConfirm();
+    return { ...verifyConfirmationPage(null, expected), reason: null, success, clickedConfirm: success };
+  });
+  const runDodge = createRunDodge({
+    config: { autoDodge },
+    session: {
+      leaveOtherWorld: async () => true,
+      detectAuthRequired: async () => null,
+      classifyPage: async () => ({ state: PAGE_STATES.GAME_READY, url: '' }),
+      ensureAuthenticatedGameWorld: vi.fn(),
+      runLoginFlow: vi.fn(),
+    },
+    navigation: {
+      ensureSafePage: async () => ({ success: true, url: '' }),
+      switchVillage: async () => ({
+        success: true,
+        clicked: false,
+        villageId: VILLAGE,
+        reason: 'already-active',
+        presses: 0,
+      }),
+      async openRallyPoint(_page, { tab }) {
+        load();
+        return { success: true, tab, url: '' };
+      },
+    },
+  });
+  const attack = {
+    attackKey: 'A',
+    movementId: '70411',
+    targetVillageDid: VILLAGE,
+    targetVillageId: null,
+    targetVillageName: 'Oakford',
+  };
+  const timing = { dispatchAt: at(40), dueToleranceSeconds: 15, attackArrivalAt: at(100) };
+  const hooks = { checkInterruption: () => null, onAttackListed() {}, onConfirmPress: vi.fn() };
+  return { autoDodge, village, forms, hooks, dodge: () => runDodge(page, attack, timing, hooks) };
+}
+
+test.each([
+  { returnsAt: 30, soldiers: 5 },
+  { returnsAt: 50, soldiers: 0 },
+])('of 5 raiders who come home at second $returnsAt, $soldiers leave', async ({ returnsAt, soldiers }) => {
+  const { village, forms, dodge } = setUp();
+  setTimeout(() => {
+    village.soldiers = 5;
+  }, returnsAt * 1000);
+  const result = dodge();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await result;
+  expect([forms, village.loads]).toEqual([[{ soldiers, target: OLD }], 2]);
+});
+
+test.each([
+  { formSeconds: 25, targets: [OLD, SAFER] },
+  { formSeconds: 26, targets: [OLD] },
+])(
+  'a target named while a form of $formSeconds s is filled gets one of its own if time allows: $targets',
+  async ({ formSeconds, targets }) => {
+    const { autoDodge, village, forms, hooks, dodge } = setUp();
+    Object.assign(village, { soldiers: 5, formSeconds });
+    setTimeout(() => {
+      autoDodge.targetsByVillageId = { [VILLAGE]: SAFER };
+    }, 45_000);
+    const result = dodge();
+    await vi.advanceTimersByTimeAsync(90_000);
+    expect(await result).toMatchObject({ step: 'confirmed', target: targets.at(-1) });
+    expect(forms.map(({ target }) => target)).toEqual(targets);
+    expect(hooks.onConfirmPress).toHaveBeenCalledOnce();
+  },
+);
