@@ -2,7 +2,7 @@ import type { BuildStatus } from '../../../src/control/build/buildStatusTypes.ts
 import { translate } from '../../i18n/translate.ts';
 import { findCodeText } from '../codeText.ts';
 import type { Tone } from '../draw.ts';
-import { formatTimeOfDay, NOT_AVAILABLE } from '../format.ts';
+import { formatNearTime, formatTimeOfDay, NOT_AVAILABLE } from '../format.ts';
 import { parseTime } from './formats.ts';
 
 export type BuildGoldVillageStatusDescriptor = { text: string; tone: Tone };
@@ -16,7 +16,7 @@ export function getBuildGoldVillageStatusDescriptor(
   if (!standing) return { text: translate('build.gold.status.unknown'), tone: 'muted' };
   const { decision, press, reason } = standing;
   if (press?.outcome === 'done') {
-    const values = { price: press.price ?? NOT_AVAILABLE, time: formatGoldClock(press.at) };
+    const values = { price: press.price ?? NOT_AVAILABLE, time: formatGoldMoment(press.at) };
     return { text: translate('build.gold.status.pressDone', values), tone: 'success' };
   }
   if (press?.outcome === 'unknown') return { text: translate('build.gold.status.pressUnknown'), tone: 'warning' };
@@ -28,7 +28,7 @@ export function getBuildGoldVillageStatusDescriptor(
     return { text: translate('build.gold.status.finish', { price: standing.price ?? NOT_AVAILABLE }), tone: 'success' };
   }
   if (decision === 'wait') {
-    const time = formatGoldClock(standing.details?.waitUntil);
+    const time = formatGoldMoment(standing.details?.waitUntil);
     return { text: translate('build.gold.status.wait', { time }), tone: 'warning' };
   }
   const generic = translate('build.gold.status.skip.generic', { reason: reason ?? NOT_AVAILABLE });
@@ -37,6 +37,12 @@ export function getBuildGoldVillageStatusDescriptor(
 
 export function findGoldSkipText(reason: string | null): string | null {
   return findCodeText('build.gold.status.skip.', reason);
+}
+
+/** What came of a press may stand there for days. */
+function formatGoldMoment(time: unknown): string {
+  const atMs = parseTime(time);
+  return atMs === null ? NOT_AVAILABLE : formatNearTime(atMs, Date.now());
 }
 
 export function formatGoldClock(time: unknown): string {

@@ -54,15 +54,16 @@ test.each<{ holder: Partial<ExecutionHolder>; state: string; title: string; hint
   expect(projectExecution(momentWith({}).status, held, null, NOW)).toMatchObject({ state, title, hint });
 });
 
-test.each<{ bot?: 'running' | 'stopped'; execution?: Partial<ExecutionStatus>; next?: boolean; step: string }>([
+test.each<{ bot?: 'running' | 'stopped'; execution?: Partial<ExecutionStatus>; nextAt?: number; step: string }>([
   { bot: 'stopped', step: 'Bot: stopped' },
   { execution: { available: false }, step: 'N.A.' },
   { execution: { longBreak: { active: true, until: NOW + 150 * MINUTE } }, step: 'Long break until 14:30' },
   { execution: { longBreak: { active: true, until: NOW } }, step: 'Nothing to do right now' },
-  { next: true, step: 'Next at 12:05: Market' },
-])('with nobody on the page: $step', ({ bot = 'running', execution, next, step }) => {
+  { nextAt: NOW + 5 * MINUTE, step: 'Next at 12:05: Market' },
+  { nextAt: 0, step: 'Next at 12:00: Market' },
+])('with nobody on the page: $step', ({ bot = 'running', execution, nextAt, step }) => {
   const { status } = momentWith({ bot: { state: bot, lastError: null }, execution: { ...free, ...execution } });
-  const planned = next ? ({ module: 'market', at: NOW + 5 * MINUTE, text: '' } as const) : null;
+  const planned = nextAt === undefined ? null : ({ module: 'market', at: nextAt, text: '' } as const);
   expect(projectExecution(status, null, planned, NOW).step).toBe(step);
 });
 

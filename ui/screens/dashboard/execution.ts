@@ -68,7 +68,9 @@ export function projectExecution(
     const at = formatTimeOfDay(execution.longBreak.until);
     return standing('paused', translate('execution.label.paused'), translate('execution.paused', { at }));
   }
-  const planned = next && { module: translate(MODULES[next.module].name), at: formatTimeOfDay(next.at) };
+  // What is overdue comes now.
+  const at = formatTimeOfDay(Math.max(next?.at ?? 0, nowMs));
+  const planned = next && { module: translate(MODULES[next.module].name), at };
   const text = planned ? translate('execution.idleNext', planned) : translate('execution.idle');
   return standing('idle', translate('execution.label.idle'), text);
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { GoldFinishStatus } from '../../../../src/control/build/buildStatusTypes.ts';
 import type { GoldSpendJournalEntry } from '../../../../src/modules/gold/journalEntry.ts';
 import { getBuildGoldVillageStatusDescriptor } from '../../../parts/build/goldStatus.ts';
@@ -79,11 +79,13 @@ test.each<[Parameters<typeof describeBuildGoldSaveResult>[0], string]>([
 });
 
 const AT = new Date(2030, 4, 14, 14, 5).toISOString();
-const pressed = (outcome: string) => ({ press: { outcome, reason: 'daily-cap', at: AT, price: 2 } });
+const DAY_BEFORE = new Date(2030, 4, 13, 14, 5).toISOString();
+const pressed = (outcome: string, at = AT) => ({ press: { outcome, reason: 'daily-cap', at, price: 2 } });
 
 test.each<[Partial<GoldFinishStatus> | null, string]>([
   [null, 'Gold: N.A.'],
   [pressed('done'), 'Gold: queue finished for 2 gold at 14:05'],
+  [pressed('done', DAY_BEFORE), 'Gold: queue finished for 2 gold at 13.05 14:05'],
   [pressed('unknown'), 'Gold: press result N.A.; it is counted as spent and nothing more is pressed until'],
   [pressed('refused'), 'Gold: press refused (daily-cap), nothing spent'],
   [{ decision: 'finish', price: 2 }, 'Gold: finishing the construction queue (2 gold)'],
@@ -91,6 +93,8 @@ test.each<[Partial<GoldFinishStatus> | null, string]>([
   [{ reason: 'daily-cap' }, 'Gold: daily BUILD cap reached'],
   [{ reason: 'queue-over-limit' }, 'Gold: not now (queue-over-limit)'],
 ])('the village stands at %j; a press goes before the decision', (changes, text) => {
+  vi.useFakeTimers({ now: new Date(AT) });
+  onTestFinished(() => void vi.useRealTimers());
   const nothing = { decision: 'skip', reason: null, price: null, details: null, decidedAt: AT, press: null } as const;
   const goldFinishByVillageId = { ...(changes && { 7: { ...nothing, ...changes } }) };
   expect(getBuildGoldVillageStatusDescriptor({ goldFinishByVillageId }, '7').text).toContain(text);
