@@ -93,6 +93,16 @@ describe('raids', () => {
       expect(bot.stored()?.lastSend).toMatchObject(lastSend);
     }
 
+    await bot.save({ maxSendsPerDay: 6 });
+    await bot.untilApproved();
+    const stopWatching = bot.world.ledger.onEntry((line) => {
+      if (line.kind === 'request' && line.address.includes('eventType=4')) void bot.save({ oases: { enabled: false } });
+    });
+    await bot.until(() => !bot.stored()?.pendingSend && !bot.pageHolder());
+    stopWatching();
+    expect(bot.stored()?.lastSend).toMatchObject({ outcome: 'aborted-before-confirm', reasonCode: 'HERO_OASES_OFF' });
+    await bot.save({ oases: { enabled: true } });
+
     await bot.atRest();
     hurtHero(bot.world.state(), 100);
     await bot.until(() => bot.stored()?.lastDecision?.reasons.includes('HERO_STATUS_UNKNOWN'));
@@ -158,6 +168,29 @@ test('a map that answers with another tile halts all his work until the next run
   await bot.start();
   await bot.until(() => bot.stored()?.heroRead?.attemptedAt !== heroRead?.attemptedAt);
   expect(await halted()).toBeNull();
+});
+
+test('a new round at an old address begins with a dry run and an unread map', async () => {
+  let round = '7b1e0c52-practice-1';
+  await using bot = await startHero({
+    settings: NEARBY,
+    onBrowserOpen: (context) =>
+      context.addInitScript(
+        (name) =>
+          addEventListener('DOMContentLoaded', () =>
+            document.querySelector('.worldCard')?.setAttribute('data-wuid', name),
+          ),
+        round,
+      ),
+  });
+  await bot.arm();
+  await bot.untilApproved();
+  await bot.commands.stopBot();
+  round = 'next-round';
+  await bot.commands.startBot();
+  expect(await bot.commands.selectGameWorld(round)).toMatchObject({ success: true });
+  await bot.start();
+  expect(await bot.commands.getHeroOverview()).toMatchObject({ mode: 'dry-run', oases: { oases: [] } });
 });
 
 test('adventures take one press each, never on another row, and go on after a page that could not be left', async () => {

@@ -85,6 +85,21 @@ test('goes to and fro between the village views by the header alone', async () =
   ]);
 });
 
+test.each([
+  { view: 'building', address: 'dorf2', drawn: '#villageContent .buildingSlot' },
+  { view: 'resource', address: 'dorf1', drawn: '#resourceFieldContainer' },
+] as const)('has reached the $view view only once the game has drawn it', async ({ view, address, drawn }) => {
+  const states: StatePatch = { village: { content: 'late' } };
+  await open(address, { states });
+  expect(await navigateToVillageView(page, view)).toMatchObject({ ok: true, clicked: false });
+  expect(await tab.locator(drawn).count()).toBeGreaterThan(0);
+
+  await open(address === 'dorf1' ? 'dorf2' : 'dorf1');
+  world.switches.set(states, { pages: 1 });
+  expect(await navigateToVillageView(page, view)).toMatchObject({ ok: true, clicked: true });
+  expect(await tab.locator(drawn).count()).toBeGreaterThan(0);
+});
+
 test.each<{ states: StatePatch; code: string; why: string }>([
   {
     states: { frame: { headerButtons: 'otherAddress' } },

@@ -8,6 +8,7 @@ import type { VillageIndex } from '../modules/hero/oases/scanVillages.ts';
 import { HERO_WORKER_LABEL } from '../modules/hero/runtime/runtimeTypes.ts';
 import { createHeroSettings } from '../modules/hero/settings/heroSettings.ts';
 import { createHeroStore } from '../modules/hero/state/heroStore.ts';
+import { createRoundChange } from '../modules/hero/state/worldRound.ts';
 import { HERO_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import { resolveServerKey } from '../modules/villages/serverKey.ts';
 import { defineModule } from './botModule.ts';
@@ -34,6 +35,11 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
   const isHeroEnabled = () => switches.isOn('hero');
 
   const settings = createHeroSettings(SETTINGS_ROOT.resolveActiveRoot);
+  const leaveOldRound = createRoundChange({
+    heroRoot: HERO_ROOT.resolveActiveRoot,
+    selectedWorld: foundation.selectedWorldStore,
+    settings,
+  });
   const store = withFarmListMembership(
     createHeroStore({ heroRoot: HERO_ROOT.resolveActiveRoot, getSelectedGameWorldUrl }),
     () => {
@@ -75,7 +81,10 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
     workers: [
       {
         name: 'hero',
-        restore: runtime.resetRunState,
+        restore() {
+          leaveOldRound();
+          runtime.resetRunState();
+        },
         start: (page, { signal }) =>
           game.runAutonomousWorker({
             name: HERO_WORKER_LABEL,

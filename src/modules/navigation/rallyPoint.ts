@@ -7,7 +7,6 @@ import { awaitActiveVillageId } from './activeVillage.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
 import type { NavigationDetails } from './navigationResult.ts';
 import { clickWithProvenEffect } from './provenClick.ts';
-import { slotSelectors } from './slotStructure.ts';
 import type { VillageViews } from './villageViews.ts';
 import { waitForElement } from './waitForElement.ts';
 
@@ -68,7 +67,6 @@ const TAB_CONTENT: Readonly<Record<RallyPointTab, string>> = {
 const CODE = RALLY_POINT_NAVIGATION_CODE;
 const RALLY_POINT_GID = 16;
 const TABS = `#build.gid${RALLY_POINT_GID} a.tabItem`;
-const SLOT = slotSelectors(RALLY_POINT_SLOT_ID).wrapper;
 const SHOWN_TIMEOUT_MS = 10_000;
 
 /** Opens a tab of the active village's rally point by the way a person takes: village centre, building, tab. */
@@ -99,8 +97,6 @@ export function createOpenRallyPoint({
 
     const view = await navigateToVillageView(page, 'building');
     if (!view.ok) return refuse(CODE.BUILDING_VIEW_FAILED, { navigation: view });
-    // A slot that does not show up is judged by the slot's opening.
-    await waitForElement(page, SLOT, SHOWN_TIMEOUT_MS);
     try {
       await onBuildingViewLoaded?.(page);
     } catch {

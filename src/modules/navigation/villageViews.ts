@@ -8,6 +8,7 @@ import {
   type VillageViewReached,
 } from './navigationResult.ts';
 import { waitForDocument, waitForUrlFragment } from './waitForAddress.ts';
+import { waitForElement } from './waitForElement.ts';
 
 export type VillageViewKey = keyof typeof VILLAGE_VIEWS;
 
@@ -28,16 +29,19 @@ export const VILLAGE_VIEWS = {
     requiredClasses: ['village', 'resourceView'],
     href: /(^|\/)dorf1\.php(\?|$)/,
     urlFragment: 'dorf1.php',
+    content: '#resourceFieldContainer',
   },
   building: {
     selector: '#navigation a.village.buildingView',
     requiredClasses: ['village', 'buildingView'],
     href: /(^|\/)dorf2\.php(\?|$)/,
     urlFragment: 'dorf2.php',
+    content: '.buildingSlot',
   },
 } as const;
 
 const ATTRIBUTE_TIMEOUT_MS = 5_000;
+const CONTENT_TIMEOUT_MS = 10_000;
 
 export function createVillageViews(deps: HeaderClickDeps): VillageViews {
   const clickVillageViewControl = createHeaderClick(deps);
@@ -48,7 +52,7 @@ export function createVillageViews(deps: HeaderClickDeps): VillageViews {
     async navigateToVillageView(page, view, { expectedVillageId = null } = {}) {
       if (!(view in VILLAGE_VIEWS)) return navigationFailure(BUILD_UI_NAVIGATION_CODE.VIEW_UNKNOWN, { view });
       const { selector, urlFragment } = VILLAGE_VIEWS[view];
-      if (page.url().includes(urlFragment)) return { ok: true, clicked: false, url: page.url() };
+      if (page.url().includes(urlFragment)) return reached(page, view, { clicked: false });
 
       const control = await resolveVillageViewControl(page, view);
       if (!control) return navigationFailure(BUILD_UI_NAVIGATION_CODE.CONTROL_NOT_RESOLVED, { view, selector });
@@ -66,9 +70,19 @@ export function createVillageViews(deps: HeaderClickDeps): VillageViews {
           return navigationFailure(BUILD_UI_NAVIGATION_CODE.VILLAGE_IDENTITY_MISMATCH, details);
         }
       }
-      return { ok: true, clicked: true, url: page.url() };
+      return reached(page, view, { clicked: true });
     },
   };
+}
+
+/** The game can draw a view a moment after its document; one that stays empty is judged by whoever reads it. */
+async function reached(
+  page: GamePage,
+  view: VillageViewKey,
+  { clicked }: Pick<VillageViewReached, 'clicked'>,
+): Promise<VillageViewReached> {
+  await waitForElement(page, VILLAGE_VIEWS[view].content, CONTENT_TIMEOUT_MS);
+  return { ok: true, clicked, url: page.url() };
 }
 
 /** The header's button of a view; null when it is missing or not what it should be. */

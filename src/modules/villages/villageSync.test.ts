@@ -62,6 +62,21 @@ test.each([
   expect(capitals(store.loadPersistedVillages())).toEqual(['2']);
 });
 
+test.each([
+  { why: 'is the capital', read: sidebarOf({ 1: 'Oakford' }), capital: '1' },
+  {
+    why: 'is not taken for it while the sidebar may lack others',
+    read: sidebarOf({ 1: 'Oakford' }, { sidebarVillageSlots: { current: 2, max: 5 } }),
+    capital: '2',
+  },
+])('without proof, an only village $why', async ({ read, capital }) => {
+  discoverCapital.mockResolvedValue({ success: false, capitalId: null, reason: 'profile-link-not-found' });
+  readSidebar.mockResolvedValue(read);
+  await sync.syncVillagesFromSidebar(PAGE);
+  expect(capitals(config.villages)).toEqual([capital]);
+  expect(capitals(store.loadPersistedVillages())).toEqual([capital]);
+});
+
 test('a stored village that the sidebar lacks is hidden, and stays stored as it was', async () => {
   readSidebar.mockResolvedValue(sidebarOf({ 1: 'Oakford' }));
   await sync.syncVillagesFromSidebar(PAGE);

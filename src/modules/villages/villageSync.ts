@@ -92,7 +92,10 @@ export function createVillageSync({
     });
     if (store.getSelectedGameWorldUrl() !== worldUrl) return notSynced('world-changed');
 
-    const capital = discovery?.success ? villages.find(({ id }) => id === discovery.capitalId) : undefined;
+    // Every account has a capital, so its only village is it, whatever the profile page shows.
+    const isOnlyVillage = villages.length === 1 && readCompleteSidebarSet(observation, { selectedWorldUrl }).ok;
+    const proven = discovery?.success ? villages.find(({ id }) => id === discovery.capitalId) : undefined;
+    const capital = proven ?? (isOnlyVillage ? villages[0] : undefined);
     if (!capital) log.warn(`Capital not proven (${discovery?.reason ?? 'unknown'}); keeping existing isCapital flags.`);
     const withCapital = (list: VillageRecord[]) => (capital ? markCapital(list, capital.id) : list);
 

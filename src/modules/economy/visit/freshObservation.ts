@@ -66,8 +66,7 @@ export async function collectLandedPageObservation(
 ): Promise<ObservationResult> {
   const { finalView: view } = plan;
   if (base.did !== cycle.scope.villageId) return observeVillageForDecisions(cycle, { ...plan, views: [view] });
-  const unreached = currentVillageView(cycle.page) === view ? null : await reachView(cycle, view);
-  const read = unreached ?? (await readSnapshot(cycle, { onlyView: view }));
+  const read = (await reachView(cycle, view)) ?? (await readSnapshot(cycle, { onlyView: view }));
   if (!read.ok) return read;
   const merged = mergeVillageSnapshotParts({ fresh: read.snapshot, freshView: view, base, allowUnreadOther: true });
   return merged.complete ? acceptSnapshot(cycle, merged, read.economy) : failure('snapshot-merge-incomplete');

@@ -11,7 +11,7 @@ import { isYoungerThan, timeOf } from '../timing/isoTime.ts';
 import type { HeroContext } from './heroContext.ts';
 import type { HeroHold } from './heroHold.ts';
 import type { HeroPlanner } from './planning.ts';
-import { HERO_TASK_KIND, type HeroTaskResult } from './runtimeTypes.ts';
+import { HERO_TASK_KIND, type HeroTaskResult, RUNTIME_CODE } from './runtimeTypes.ts';
 
 export async function runDecisionTask(
   context: HeroContext,
@@ -46,6 +46,7 @@ export function runSimulationTask(context: HeroContext, hold: HeroHold): Promise
 
 export function runSendTask(context: HeroContext, hold: HeroHold): Promise<HeroTaskResult> {
   const { page, timing, remainingMs, sendShouldStop } = hold;
+  const switchedOff = () => (context.oasisSettings().enabled ? null : RUNTIME_CODE.OASES_OFF);
   return runOasisSendTask({
     ...raidInputs(context, hold),
     tileSource: createFreshReadTileSource(page, timing),
@@ -54,7 +55,7 @@ export function runSendTask(context: HeroContext, hold: HeroHold): Promise<HeroT
       gateInput: context.liveGateInput,
       timings: context.getTiming(),
       remainingMs,
-      sendShouldStop,
+      sendShouldStop: () => sendShouldStop() ?? switchedOff(),
     },
   });
 }

@@ -1,0 +1,56 @@
+import { existsSync, renameSync } from 'node:fs';
+import { join } from 'node:path';
+import { safeErrorMessage } from '../../../utils/errors.ts';
+import { asFilledText } from '../../../utils/readers.ts';
+import type { SelectedWorldStore } from '../../session/selectedWorld.ts';
+import { createJsonStore } from '../../storage/jsonStore.ts';
+import { folderKey, resolveServerKey } from '../../villages/serverKey.ts';
+import { heroLog } from '../heroLog.ts';
+import type { HeroSettingsStore } from '../settings/heroSettings.ts';
+import { HERO_MODE } from '../settings/heroSettingsTypes.ts';
+
+export type WorldRoundDeps = {
+  heroRoot: () => string;
+  selectedWorld: Pick<SelectedWorldStore, 'getSelectedWorld' | 'getSelectedGameWorldUrl'>;
+  settings: Pick<HeroSettingsStore, 'loadHeroSettings' | 'saveHeroMode'>;
+};
+
+const ROUND_FILE_NAME = 'round.json';
+
+/**
+ * The hero is armed for an address, and his files go by it, but it outlives its round. In a new one he is disarmed and
+ * begins without files; the old round's are kept beside them, and come back with it.
+ */
+export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRoundDeps): () => void {
+  return function leaveOldRound() {
+    const worldUrl = selectedWorld.getSelectedGameWorldUrl();
+    const { wuid } = selectedWorld.getSelectedWorld();
+    if (!worldUrl || !wuid) return;
+    try {
+      enterRound(resolveServerKey(worldUrl), wuid);
+    } catch (error) {
+      heroLog.warn(`the files of an earlier round could not be put aside (${safeErrorMessage(error)})`);
+    }
+  };
+
+  function enterRound(serverKey: string, wuid: string): void {
+    const folder = join(heroRoot(), serverKey);
+    const keptFolder = (round: string) => `${folder}@${folderKey(round, 'unknown-round')}`;
+    const file = createJsonStore({
+      folder: () => folder,
+      fileName: ROUND_FILE_NAME,
+      label: 'HERO ROUND',
+      content: 'round of the game world',
+    });
+    const known = asFilledText(file.load().wuid);
+    if (known === wuid) return;
+    if (known) {
+      const { liveArmedServerKey } = settings.loadHeroSettings().settings;
+      if (liveArmedServerKey === serverKey) settings.saveHeroMode(HERO_MODE.DRY_RUN);
+      renameSync(folder, keptFolder(known));
+      if (existsSync(keptFolder(wuid))) renameSync(keptFolder(wuid), folder);
+      heroLog.info(`another round at ${serverKey}: dry run; what he knew of the one before is kept`);
+    }
+    file.save({ wuid });
+  }
+}
