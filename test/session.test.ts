@@ -155,7 +155,21 @@ test('where the lobby has no list, the world that the owner opened can be chosen
 
   await tab.context().clearCookies();
   expect(await session.establishGameSession(page)).toMatchObject({ success: true, state: 'GAME_READY' });
+  world.switches.set({ lobby: { list: 'ready' } });
+  expect(await session.establishGameSession(page)).toMatchObject({ success: true, state: 'GAME_READY' });
   expect([game.playPresses(), game.logins().length]).toEqual([1, 1]);
+});
+
+test('without a list, a world that has ended gives way to the one that the owner opened', async () => {
+  await using game = await play({ saved: { gameWorldUrl: 'https://ts9.practice.test' } });
+  const { session, page, tab, world } = game;
+  await tab.route('https://ts9.practice.test/**', (route) => route.abort('connectionreset'));
+  await tab.goto(world.lobbyUrl);
+  await tab.click('button.playNow');
+  await tab.waitForSelector('#navigation');
+  world.switches.set({ lobby: { list: 'missing' } });
+  expect(await session.establishGameSession(page)).toMatchObject({ reason: 'selected-world-not-listed' });
+  expect(session.getSessionSetupState().worlds).toMatchObject([{ name: 'ts1.practice.test' }]);
 });
 
 test('the lobby is read in all its states, and a world it does not list is asked for', async () => {

@@ -47,13 +47,18 @@ export function createWorldEntry({
     });
 
     if (decision.decision === 'select') return askOwner('world-selection-required', decision.reason);
-    const knownUrl = hasNoList ? selectedWorldStore.getSelectedGameWorldUrl() : null;
+    const worldUrl = selectedWorldStore.getSelectedGameWorldUrl();
+    const knownUrl = hasNoList || selected.wuid === hostOf(worldUrl) ? worldUrl : null;
     if (!knownUrl && !discovery.worlds.some(({ wuid }) => wuid === selected.wuid)) {
       return askOwner('selected-world-not-listed', 'selected-world-not-listed');
     }
 
     const isEntering = knownUrl ? await openWorld(page, knownUrl) : await pressPlayNow(page, selected.wuid);
-    if (!isEntering || !(await hasLeftLobby(page))) return { reason: pageInputBlockedReason() ?? 'world-entry-failed' };
+    if (!isEntering || !(await hasLeftLobby(page))) {
+      const isOtherOpened = hasNoList && openedByOwner !== null && openedByOwner !== worldUrl;
+      if (isOtherOpened) return askOwner('selected-world-not-listed', 'selected-world-not-listed');
+      return { reason: pageInputBlockedReason() ?? 'world-entry-failed' };
+    }
 
     const expectedHost = decision.boundHost?.toLowerCase() ?? hostOf(selected.gameWorldUrl);
     if (expectedHost && hostOf(page.url()) !== expectedHost) {
@@ -97,6 +102,7 @@ function openWorld(page: GamePage, worldUrl: string): Promise<boolean> {
   );
 }
 
+/** Its host names it: the lobby's own name for it is not known. */
 function worldAt(gameWorldUrl: string | null): WorldDiscovery['worlds'] {
   const host = hostOf(gameWorldUrl);
   return host ? [{ wuid: host, name: host, avatarName: null, role: null, gameWorldUrl }] : [];

@@ -109,8 +109,8 @@ test.each([
 });
 
 test.each([
-  { formSeconds: 25, targets: [OLD, SAFER] },
-  { formSeconds: 26, targets: [OLD] },
+  { formSeconds: 20, targets: [OLD, SAFER] },
+  { formSeconds: 21, targets: [OLD] },
 ])(
   'a target named while a form of $formSeconds s is filled gets one of its own if time allows: $targets',
   async ({ formSeconds, targets }) => {

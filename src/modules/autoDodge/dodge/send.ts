@@ -7,6 +7,9 @@ import type { Lateness } from '../jobs/timing.ts';
 import { type Ending, interrupted, tooLate } from './dodgeResult.ts';
 import { type DodgeOrders, type DodgeRun, isSendable, latenessOf, openOverview } from './dodgeRun.ts';
 
+/** The next form may take longer than the one before. */
+const SECOND_FORM_FACTOR = 1.5;
+
 /** Takes the troops through the game's form, as far as the mode allows. */
 export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, target }: DodgeOrders): Promise<Ending> {
   const { page } = run;
@@ -29,7 +32,7 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
       const isStillLive = orders?.mode === 'live';
       const interruption = run.checkInterruption({ allowYield: false }) ?? (isStillLive ? null : 'disabled');
       // Without time for another form, the target before is still better than the attack.
-      const canFillAnotherForm = latenessOf(run, Date.now() - begunAt) !== 'too-late';
+      const canFillAnotherForm = latenessOf(run, SECOND_FORM_FACTOR * (Date.now() - begunAt)) !== 'too-late';
       gate.lateness = latenessOf(run);
       if (interruption) gate.refusal = interrupted(interruption);
       else if (!isSendable(gate.lateness)) gate.refusal = tooLate('late-before-confirm');

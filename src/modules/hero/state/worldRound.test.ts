@@ -53,6 +53,8 @@ test('a while at another address leaves him armed where he was', () => {
   hero.store.saveHeroSnapshot(heroAt(0, { healthPercent: 11 }));
   hero.settings.saveHeroMode('live', { serverKey: 'ts1.example.com' });
   hero.begin('elsewhere', 'https://ts2.example.com/');
+  // Chosen by its address, a world says nothing of its round.
+  hero.begin('ts1.example.com');
   hero.begin('first');
   expect(hero.seen()).toEqual(['live', 11]);
 });

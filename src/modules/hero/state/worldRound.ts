@@ -2,6 +2,7 @@ import { existsSync, renameSync } from 'node:fs';
 import { join } from 'node:path';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { asFilledText } from '../../../utils/readers.ts';
+import { hostOf } from '../../session/addresses.ts';
 import type { SelectedWorldStore } from '../../session/selectedWorld.ts';
 import { createJsonStore } from '../../storage/jsonStore.ts';
 import { folderKey, resolveServerKey } from '../../villages/serverKey.ts';
@@ -25,7 +26,8 @@ export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRo
   return function leaveOldRound() {
     const worldUrl = selectedWorld.getSelectedGameWorldUrl();
     const { wuid } = selectedWorld.getSelectedWorld();
-    if (!worldUrl || !wuid) return;
+    // A world that was chosen by its address has no name of its own, and its host names no round.
+    if (!worldUrl || !wuid || wuid === hostOf(worldUrl)) return;
     try {
       enterRound(resolveServerKey(worldUrl), wuid);
     } catch (error) {
