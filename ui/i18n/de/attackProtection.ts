@@ -40,7 +40,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.dodgeJob.none': 'Kein Auftrag',
   'attackProtection.list.incomingEmpty': 'Keine ankommenden Angriffe erkannt.',
   'attackProtection.list.upcoming': 'Anstehendes AutoDodge',
-  'attackProtection.list.upcomingEmpty': 'Keine AutoDodge-Aufträge geplant.',
+  'attackProtection.list.upcomingEmpty': 'Keine AutoDodge-Aufgaben geplant.',
   'attackProtection.list.arrival': 'Ankunft',
   'attackProtection.list.sendIn': 'Abmarsch in',
   'attackProtection.list.attack': 'Ankommender Angriff',

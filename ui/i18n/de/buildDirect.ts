@@ -101,7 +101,7 @@ export const buildDirect: Record<keyof typeof english, string> = {
   'buildDirect.state.blocked': 'Blockiert: siehe Hindernisse',
   'buildDirect.state.changed': 'Der Plan hat sich seit deiner Prüfung geändert. Sieh ihn dir neu an.',
   'buildDirect.state.approving': 'Freigabe wird vermerkt…',
-  'buildDirect.state.approved': 'Freigegeben: ab in die BUILD-Warteschlange',
+  'buildDirect.state.approved': 'Freigegeben: noch in die BUILD-Warteschlange stellen',
   'buildDirect.state.queuing': 'Wird in die BUILD-Warteschlange gestellt…',
   'buildDirect.state.queued': 'In der BUILD-Warteschlange',
   'buildDirect.state.nothingToAdd': 'Nichts Neues: schon in der BUILD-Warteschlange',

@@ -46,7 +46,7 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.capitalForbidden': 'Kann nicht im Hauptdorf gebaut werden.',
   'buildReason.capitalUnknown': 'Das Hauptdorf ist noch nicht bestätigt.',
   'buildReason.capitalUnknownHint':
-    'Das Hauptdorf ist noch nicht bestätigt – bis dahin fehlen Gebäude, die davon abhängen (nur dort oder nicht dort), und Felder über Stufe 10. Nutze „Hauptdorf prüfen“ auf der Seite Dörfer.',
+    'Das Hauptdorf ist noch nicht bestätigt – bis dahin fehlen Gebäude, die davon abhängen (nur dort oder nicht dort), und Felder über Stufe 10. Nutze „Hauptdorf prüfen“ auf der Seite „Dörfer“.',
   'buildReason.buildingConflict': 'Verträgt sich nicht mit einem Gebäude im Dorf.',
   'buildReason.buildingConflictDetail': 'Verträgt sich nicht mit {{building}}.',
   'buildReason.conflictObservationUnknown': 'Unverträgliche Gebäude ließen sich noch nicht prüfen.',

@@ -10,7 +10,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.originGenerated': 'Ergänzt ({{kind}}, für Schritt {{owner}})',
   'buildProposal.kind.prerequisite': 'Voraussetzung',
   'buildProposal.kind.storage': 'Lager',
-  'buildProposal.rowsEmpty': 'Noch keine Schritte – klicke auf Vorschau.',
+  'buildProposal.rowsEmpty': 'Noch keine Schritte – klicke auf „Vorschau“.',
   'buildProposal.totalsTitle': 'Summen',
   'buildProposal.totalsOriginal': 'Nur die eigenen Schritte',
   'buildProposal.totalsGenerated': 'Nur das Ergänzte',

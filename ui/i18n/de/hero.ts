@@ -87,7 +87,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.movesToday': 'Kartenbewegungen heute',
   'hero.card.clicksToday': 'Feldklicks heute',
   'hero.card.budgetValue': '{{today}} / {{perDay}}',
-  'hero.card.lastStop': 'Letzter Halt',
+  'hero.card.lastStop': 'Zuletzt gestoppt',
   'hero.card.halted':
     'Die Erkundung ist bis zum Neustart der App angehalten: Ein angeklicktes Feld passte nicht zu seiner Kartenposition.',
   'hero.card.runs': 'Letzte Läufe',
@@ -116,7 +116,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.settings': 'Geltende Sicherheitsgrenzen',
   'hero.decision.settingsValue':
     'Gesundheit ≥ {{minHealth}} %, Verlust ≤ {{maxLoss}}, danach ≥ {{minAfter}} %, Reserve ≥ {{margin}}, {{sends}} pro Tag, AutoDodge-Fenster {{dodge}}',
-  'hero.decision.lastStop': 'Letzter Halt',
+  'hero.decision.lastStop': 'Zuletzt gestoppt',
   'hero.decision.sendBlocked': 'Das letzte Senden fand nicht statt ({{age}}): {{reasons}}',
   'hero.decision.simulating': 'Wartet auf den Simulator des Spiels',
   'hero.decision.verdictWouldSend': 'würde senden',

@@ -53,7 +53,7 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.code.HERO_SIM_ATTACKER_TOO_MANY':
     'die eigenen Truppen des Heimatdorfs füllen im Kampfsimulator mehr Angreiferfelder, als sich in der restlichen Seitenzeit leeren lassen; neuer Versuch im nächsten Zyklus',
   'hero.code.HERO_INPUTS_DIFFER': 'die Simulatorseite zeigte zwei verschiedene Sätze von Heldenwerten',
-  'hero.code.HERO_INPUTS_UNKNOWN': 'die Heldenwerte wurden auf einer Seite nicht gelesen',
+  'hero.code.HERO_INPUTS_UNKNOWN': 'die Heldenwerte wurden an einer der zwei Stellen nicht gelesen',
   'hero.code.HERO_SIM_LANGUAGE_NOT_ENGLISH':
     'die Spielsprache ist nicht Englisch: die Gesundheitszeile im Simulator ist nicht lesbar, darum wird nichts gesendet',
   'hero.code.HERO_SIM_NO_DAMAGE':

@@ -72,7 +72,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.starvation.netCrop': '{{value}} Getreide/h',
   'market.starvation.stock': '{{value}} auf Lager',
   'market.starvation.ranOut': 'das Getreide ist aus',
-  'market.starvation.runsOutIn': 'leer in {{countdown}} h, um {{time}}',
+  'market.starvation.runsOutIn': 'leer in {{countdown}} Std., um {{time}}',
   'market.journal.title': 'Journal der Entscheidungen',
   'market.journal.empty': 'Noch keine Entscheidungen.',
   'market.journal.unreadable': 'Das Journal konnte nicht gelesen werden.',

@@ -1,7 +1,7 @@
 import type { military as english } from '../en/military.ts';
 
 export const military: Record<keyof typeof english, string> = {
-  'military.editor.reason.queue': 'Truppenschleife zu kurz',
+  'military.editor.reason.queue': 'Ausbildungsschleife zu kurz',
   'military.editor.reason.resources': 'wartet auf Rohstoffe',
   'military.editor.reason.recheck': 'Routineprüfung',
   'military.page.globalTitle': 'Modul MILITARY',
@@ -28,7 +28,7 @@ export const military: Record<keyof typeof english, string> = {
     'Live-Modus: Truppen werden wirklich ausgebildet und die Rohstoffe dieses Dorfes ausgegeben (solange MILITARY an ist).',
   'military.editor.resourceMode': 'Vorrang bei Rohstoffen',
   'military.editor.resourceHelp':
-    '„Wirtschaft“ hält Rohstoffe für den nächsten BUILD-Auftrag zurück. „Militär“ lässt BUILD auf die Truppen warten.',
+    '„Wirtschaft“ hält Rohstoffe für die nächste BUILD-Aufgabe zurück. „Militär“ lässt BUILD auf die Truppen warten.',
   'military.editor.resourceEconomy': 'Wirtschaft',
   'military.editor.resourceMilitary': 'Militär',
   'military.editor.cropThreshold': 'Nettogetreide pro Stunde nach der Ausbildung, mindestens',

@@ -48,7 +48,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.nothingToExchange': 'Die Rohstoffe sind schon wie gewünscht verteilt; kein Gold ausgegeben.',
   'npc.status.villagesNotReady': 'Warten, bis die Dörfer geladen sind.',
   'npc.status.capitalNotFound': 'Hauptdorf nicht ermittelt.',
-  'npc.status.capitalNotUnique': 'Mehrere Dörfer sind als Hauptdorf markiert; korrigiere das unter Dörfer.',
+  'npc.status.capitalNotUnique': 'Mehrere Dörfer sind als Hauptdorf markiert; korrigiere das unter „Dörfer“.',
   'npc.budget.title': 'NPC-Gold pro Tag',
   'npc.budget.balanceLabel': 'Goldguthaben',
   'npc.budget.ledgerUnreadable':

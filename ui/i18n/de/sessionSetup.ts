@@ -21,13 +21,13 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.errorCancelFailed': 'Die Sitzung ließ sich nicht sauber stoppen. Versuche es noch einmal.',
   'sessionSetup.errorRefreshFailed':
     'Die Statusanzeige konnte nicht aktualisiert werden. Das geschieht gleich von selbst.',
-  'sessionSetup.diagnosis.ok': 'Suche: Weltenliste gelesen, {{matched}} von {{cards}} Karten brauchbar, {{url}}.',
+  'sessionSetup.diagnosis.ok': 'Suche: Weltenliste gelesen, {{matched}} von {{cards}} Einträgen brauchbar, {{url}}.',
   'sessionSetup.diagnosis.worldListEmpty':
-    'Suche: Die Weltenliste der Lobby war da, aber ohne Welt (Karten: {{cards}}), {{url}}.',
+    'Suche: Die Weltenliste der Lobby war da, aber ohne Welt (Einträge: {{cards}}), {{url}}.',
   'sessionSetup.diagnosis.containerMissing':
     'Suche: Auf der geöffneten Seite war keine Weltenliste der Lobby, {{url}}.',
   'sessionSetup.diagnosis.notSettled':
-    'Suche: Die Weltenliste der Lobby lud noch, als die Wartezeit um war (Karten: {{cards}}), {{url}}.',
+    'Suche: Die Weltenliste der Lobby lud noch, als die Wartezeit um war (Einträge: {{cards}}), {{url}}.',
   'sessionSetup.diagnosis.pageUnavailable': 'Suche: Die Browserseite stand zum Lesen der Weltenliste nicht bereit.',
   'sessionSetup.diagnosis.contextDestroyed':
     'Suche: Die Lobby wechselte die Seite, während die Weltenliste gelesen wurde, {{url}}.',

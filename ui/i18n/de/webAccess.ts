@@ -136,7 +136,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.status.off': 'Die Bestätigung in zwei Schritten ist aus.',
   'web.totp.status.enrolled': 'Die Bestätigung in zwei Schritten ist an. Übrige Wiederherstellungscodes: {{count}}.',
   'web.totp.status.codesUnavailable':
-    'Codes aus der App nimmt dieser Server gerade nicht an: Nur Wiederherstellungscodes melden an.',
+    'Codes aus der App nimmt dieser Server gerade nicht an: Anmelden geht nur mit Wiederherstellungscodes.',
   'web.totp.needsPassword': 'Lege zuerst Benutzername und Passwort fürs Web fest.',
   'web.totp.enable': 'Einschalten',
   'web.totp.regenerate': 'Neue Wiederherstellungscodes',
@@ -146,7 +146,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.enrol.secretLabel': 'Schlüssel',
   'web.totp.enrol.uriLabel': 'Link für die App',
   'web.totp.enrol.expires':
-    'Diese Einrichtung endet um {{time}}. Der Schlüssel wird nur jetzt gezeigt und auf diesem Computer nicht gespeichert.',
+    'Diese Einrichtung läuft bis {{time}}. Der Schlüssel wird nur jetzt gezeigt und auf diesem Computer nicht gespeichert.',
   'web.totp.enrol.codeLabel': 'Code aus der App',
   'web.totp.enrol.confirm': 'Bestätigen',
   'web.totp.enrol.cancel': 'Abbrechen',
@@ -155,7 +155,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.copied': 'Kopiert.',
   'web.totp.copyFailed': 'Kopieren ging nicht. Markiere den Text und kopiere ihn von Hand.',
   'web.totp.codes.intro':
-    'Bewahre diese 10 Wiederherstellungscodes jetzt sicher auf: Sie werden nur einmal gezeigt. Jeder meldet einmal im Web an, falls das Telefon verloren geht. Gefährliche Aktionen bestätigen sie nicht.',
+    'Bewahre diese 10 Wiederherstellungscodes jetzt sicher auf: Sie werden nur einmal gezeigt. Mit jedem kannst du dich einmal im Web anmelden, falls das Telefon verloren geht. Gefährliche Aktionen bestätigen sie nicht.',
   'web.totp.codes.oldStopped': 'Die früheren Wiederherstellungscodes gelten nicht mehr.',
   'web.totp.codes.saved': 'Ich habe sie gesichert',
   'web.totp.notice.enabled': 'Die Bestätigung in zwei Schritten ist an.',

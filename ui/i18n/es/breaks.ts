@@ -31,7 +31,7 @@ export const breaks: Record<keyof typeof english, string> = {
   'breaks.errors.durationOrder': 'El descanso más corto no puede superar al más largo.',
   'breaks.errors.mode': 'Elige el descanso común, un horario propio o sin descansos.',
   'breaks.errors.earlyReturn':
-    'Se puede volver antes en minutos enteros, menos de los que dura el descanso común más largo.',
+    'El adelanto de la vuelta debe ser en minutos enteros, menos de los que dura el descanso común más largo.',
   'breaks.errors.inspection': 'El modo de inspección está activo, así que no se puede cambiar nada.',
   'breaks.errors.generic': 'No se pudieron guardar los ajustes. Inténtalo de nuevo.',
   'breaks.villageVisits.title': 'Visitas a aldeas',

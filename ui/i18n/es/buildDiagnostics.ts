@@ -42,7 +42,7 @@ export const buildDiagnostics: Record<keyof typeof english, string> = {
   'build.snapshot.lastVillage': 'Última aldea actualizada: {{value}}',
   'build.snapshot.villageCount': 'Aldeas leídas: {{count}}',
   'build.snapshot.notScanned': 'Edificios: aún sin leer.',
-  'build.snapshot.complete': 'Completo: {{value}}',
+  'build.snapshot.complete': 'Completa: {{value}}',
   'build.snapshot.resourceFields': 'Campos de recursos: {{count}}',
   'build.snapshot.resourceFieldsNotScanned': 'Campos de recursos: no leídos en esta página',
   'build.snapshot.mainBuildingSlots': 'Edificios de la aldea: {{count}}',

@@ -48,7 +48,7 @@ export const dataHub: Record<keyof typeof english, string> = {
   'dataHub.value.queueEntriesLimit': 'órdenes: {{count}} (límite {{limit}})',
   'dataHub.value.fields': '{{count}} campos',
   'dataHub.value.slots': 'edificios: {{count}}',
-  'dataHub.value.none': 'nada',
+  'dataHub.value.none': 'ninguna',
   'dataHub.value.troops': 'tropas: {{count}}',
   'dataHub.value.plusActive': 'activo',
   'dataHub.value.farmLists': 'listas: {{lists}}, objetivos: {{targets}}',

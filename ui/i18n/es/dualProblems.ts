@@ -39,7 +39,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.targetAlreadyHolds': 'Ese dispositivo ya tiene el control.',
   'dual.problem.targetNotEligible': 'Ese miembro o dispositivo no puede jugar ahora.',
   'dual.problem.settingsRevisionChanged':
-    'Los ajustes compartidos han vuelto a cambiar. Revisa primero la nueva revisión.',
+    'Los ajustes compartidos han vuelto a cambiar. Comprueba primero la nueva revisión.',
   'dual.problem.localWriteRefused':
     'Ahora los ajustes son de solo lectura en este dispositivo (modo de inspección o protección del almacenamiento).',
   'dual.problem.timeout': 'La solicitud tardó demasiado.',

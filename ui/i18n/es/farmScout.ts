@@ -3,7 +3,7 @@ import type { farmScout as english } from '../en/farmScout.ts';
 export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.title': 'Espionaje',
   'farm.scout.note':
-    'Los espías salen envío a envío desde la aldea de «Medir desde». La cola vive en memoria y se vacía al detener el bot. Estos ajustes solo valen para este dispositivo.',
+    'Los envíos de espías salen uno tras otro desde la aldea de «Medir desde». La cola está en memoria y se vacía al detener el bot. Estos ajustes solo valen para este dispositivo.',
   'farm.scout.queueSummary': 'Cola de espionaje: {{active}} de {{max}}',
   'farm.scout.missionLabel': 'Misión de espionaje',
   'farm.scout.countLabel': 'Espías por aldea',

@@ -35,7 +35,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.schedule.mapBudgetLabel': 'Límite diario del mapa',
   'hero.schedule.heroAway':
     'El héroe estaba fuera en la última comprobación; la próxima decisión mira primero si ha vuelto.',
-  'hero.schedule.notRunning': 'el proceso no está en marcha',
+  'hero.schedule.notRunning': 'el módulo no está en marcha',
   'hero.schedule.paused': 'en pausa (descanso o desactivado)',
   'hero.schedule.busy': 'en marcha ahora',
   'hero.schedule.firstCycle': 'espera al primer ciclo',
@@ -88,11 +88,11 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.movesToday': 'Movimientos del mapa hoy',
   'hero.card.clicksToday': 'Clics en casillas hoy',
   'hero.card.budgetValue': '{{today}} / {{perDay}}',
-  'hero.card.lastStop': 'Última parada',
+  'hero.card.lastStop': 'Motivo de parada',
   'hero.card.halted':
     'La exploración está detenida hasta reiniciar la aplicación: una casilla pulsada no coincidió con su posición.',
-  'hero.card.runs': 'Últimas salidas',
-  'hero.card.lastRun': 'Última salida',
+  'hero.card.runs': 'Últimas rondas',
+  'hero.card.lastRun': 'Última ronda',
   'hero.discovery.mapDataNone': 'Datos del mapa del juego: aún ninguno, se usan clics en casillas.',
   'hero.discovery.scanVillageNote':
     'La exploración gira en torno a la aldea de escaneo: aún no se conoce la aldea natal del héroe.',
@@ -118,7 +118,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.settings': 'Ajustes de seguridad en uso',
   'hero.decision.settingsValue':
     'salud ≥ {{minHealth}} %, pérdida ≤ {{maxLoss}}, después ≥ {{minAfter}} %, margen ≥ {{margin}}, {{sends}} al día, ventana de AutoDodge {{dodge}}',
-  'hero.decision.lastStop': 'Última parada',
+  'hero.decision.lastStop': 'Motivo de parada',
   'hero.decision.sendBlocked': 'El último envío no salió ({{age}}): {{reasons}}',
   'hero.decision.simulating': 'Esperando al simulador del juego',
   'hero.decision.verdictWouldSend': 'enviaría',

@@ -53,7 +53,7 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.code.HERO_SIM_ATTACKER_TOO_MANY':
     'las tropas de la aldea natal llenan más campos de atacante en el simulador de los que se pueden vaciar en el tiempo restante; se reintenta en el próximo ciclo',
   'hero.code.HERO_INPUTS_DIFFER': 'la página del simulador mostró dos conjuntos distintos de valores del héroe',
-  'hero.code.HERO_INPUTS_UNKNOWN': 'los valores del héroe no se leyeron en un lado',
+  'hero.code.HERO_INPUTS_UNKNOWN': 'los valores del héroe no se leyeron en uno de los dos sitios',
   'hero.code.HERO_SIM_LANGUAGE_NOT_ENGLISH':
     'el idioma del juego no es inglés: no se puede leer la línea de salud del simulador, así que no se envía nada',
   'hero.code.HERO_SIM_NO_DAMAGE':

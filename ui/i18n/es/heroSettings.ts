@@ -83,7 +83,7 @@ export const heroSettings: Record<keyof typeof english, string> = {
   'hero.adventures.outcome.none': 'Ninguna todavía',
   'hero.adventures.outcome.dryRun': 'Simulacro: exploraría la n.º {{number}} {{place}} ({{age}})',
   'hero.adventures.outcome.started': 'Iniciada la n.º {{number}} {{place}}, llegada {{arrival}} ({{age}})',
-  'hero.adventures.outcome.notStarted': 'Explorar no inició la n.º {{number}} {{place}} ({{age}})',
+  'hero.adventures.outcome.notStarted': '«Explorar» no inició la n.º {{number}} {{place}} ({{age}})',
   'hero.adventures.outcome.unknown': 'Resultado desconocido n.º {{number}} {{place}} ({{age}})',
   'hero.adventures.outcome.notPressed': 'No se pulsó: {{reason}} ({{age}})',
   'hero.adventures.outcome.skipped': 'Omitida: {{reason}} ({{age}})',

@@ -69,9 +69,9 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.state.loading': 'Cargando el plan de visitas…',
   'military.editor.state.unavailable': 'Plan de visitas no disponible.',
   'military.editor.state.paused':
-    'En pausa desde {{time}} tras {{count}} visitas fallidas ({{reason}}). Para reanudar: desactiva «Entrenar aquí» y guarda; luego actívalo y guarda.',
+    'En pausa desde el {{time}} tras {{count}} visitas fallidas ({{reason}}). Para reanudar: desactiva «Entrenar aquí» y guarda; luego actívalo y guarda.',
   'military.editor.state.nextVisit': 'Próxima visita: {{time}} ({{reason}})',
-  'military.editor.state.queueEnd': 'la cola termina {{time}}',
+  'military.editor.state.queueEnd': 'la cola termina el {{time}}',
   'military.editor.state.none': 'Aún no hay ninguna visita prevista.',
   'military.editor.reason.other': 'otro motivo',
   'military.editor.pauseReason.notConfirmed': 'pedido no confirmado',

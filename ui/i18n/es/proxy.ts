@@ -45,7 +45,7 @@ export const proxy: Record<keyof typeof english, string> = {
   'proxy.reason.hostInvalid': 'Host: escribe solo un nombre de host o una dirección IP, sin http:// y sin espacios.',
   'proxy.reason.portInvalid': 'Puerto: un número entero de 1 a 65535.',
   'proxy.reason.usernameInvalid': 'Usuario: hasta 256 caracteres, sin saltos de línea.',
-  'proxy.reason.usernameColon': 'Usuario: no puede contener ":".',
+  'proxy.reason.usernameColon': 'Usuario: no puede contener «:».',
   'proxy.reason.passwordInvalid': 'Contraseña: hasta 256 caracteres, sin saltos de línea.',
   'proxy.reason.passwordRequiresUsername': 'una contraseña necesita un usuario.',
   'proxy.reason.socks5AuthUnsupported': 'SOCKS5 solo funciona sin credenciales; usa HTTP.',

@@ -96,7 +96,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.step.target': 'Objetivo: Nv {{level}}',
   'queue.attempt.goneFromQueue': 'La entrada ya no está en la cola de Travian',
   'queue.attempt.inTravianQueueUntilNa': 'En la cola de Travian, hora de fin N.A.',
-  'queue.attempt.inTravianQueueUntil': 'En la cola de Travian hasta las {{time}}',
+  'queue.attempt.inTravianQueueUntil': 'En la cola de Travian, fin: {{time}}',
   'queue.held.evidence.finishesAt': 'Debía terminar: {{time}}',
   'queue.held.evidence.observedAt': 'Ausente de la cola de Travian: {{time}}',
   'queue.held.resume': 'Reanudar',

@@ -62,7 +62,7 @@ export const shell: Record<keyof typeof english, string> = {
   'lifecycle.stopBot': 'Detener bot',
   'lifecycle.starting': 'Iniciando…',
   'lifecycle.stopping': 'Deteniendo…',
-  'top.processStarted': 'En marcha desde {{value}}',
+  'top.processStarted': 'En marcha desde el {{value}}',
   'top.processNotStarted': 'Sin iniciar',
   'top.villagesCount': 'Aldeas: {{count}}',
   'debugCursor.label': 'Cursor del bot',

@@ -143,7 +143,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.enrol.secretLabel': 'Clave',
   'web.totp.enrol.uriLabel': 'Enlace para la app',
   'web.totp.enrol.expires':
-    'Esta configuración termina a las {{time}}. La clave solo se muestra ahora y no se guarda en este ordenador.',
+    'Esta configuración caduca el {{time}}. La clave solo se muestra ahora y no se guarda en este ordenador.',
   'web.totp.enrol.codeLabel': 'Código de la app',
   'web.totp.enrol.confirm': 'Confirmar',
   'web.totp.enrol.cancel': 'Cancelar',

@@ -44,7 +44,7 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.capitalForbidden': 'Nie można zbudować w stolicy.',
   'buildReason.capitalUnknown': 'Stolica nie jest jeszcze potwierdzona.',
   'buildReason.capitalUnknownHint':
-    'Stolica nie jest jeszcze potwierdzona — do tego czasu niedostępne są budynki od niej zależne (tylko w stolicy lub tylko poza nią) i pola powyżej poziomu 10. Użyj „Sprawdź stolicę” na stronie Osady.',
+    'Stolica nie jest jeszcze potwierdzona — do tego czasu niedostępne są budynki od niej zależne (tylko w stolicy lub tylko poza nią) i pola powyżej poziomu 10. Użyj „Sprawdź stolicę” na stronie „Osady”.',
   'buildReason.buildingConflict': 'Wyklucza się z budynkiem, który już stoi w osadzie.',
   'buildReason.buildingConflictDetail': 'Wyklucza się z budynkiem „{{building}}”.',
   'buildReason.conflictObservationUnknown': 'Nie udało się jeszcze sprawdzić wykluczających się budynków.',

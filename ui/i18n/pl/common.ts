@@ -43,5 +43,5 @@ export const common: Record<keyof typeof english, string> = {
   'inspection.blocked.build': 'W trybie inspekcji można tylko oglądać. Wyłącz go, aby zmienić kolejkę BUILD.',
   'storage.blocked.persistence':
     'Zapis jest wyłączony, dopóki foldery danych nie zostaną uznane za bezpieczne. Uruchom aplikację ponownie.',
-  'workspace.readOnly.hint': 'Tylko podgląd: OWNER nie pozwolił ci zmieniać wspólnych ustawień ani modułów.',
+  'workspace.readOnly.hint': 'Tylko podgląd: właściciel nie pozwolił ci zmieniać wspólnych ustawień ani modułów.',
 };

@@ -60,6 +60,6 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.hero.status.unknown': 'nieznany',
   'dashboard.market.nextLabel': 'Następna akcja',
   'dashboard.market.notAllowed': 'teraz niedozwolone',
-  'dashboard.autoDodge.active': 'Trwające ataki',
+  'dashboard.autoDodge.active': 'Aktywne ataki',
   'dashboard.attackDetection.readOnlyHint': 'Włącza się na ekranie „Ochrona”',
 };

@@ -33,7 +33,7 @@ export const dual: Record<keyof typeof english, string> = {
   'dual.executor.radio.noDevice': 'Brak aktywnego urządzenia',
   'dual.executor.phase.ACQUIRING': 'Przejmowanie kontroli…',
   'dual.executor.phase.NOT_ELIGIBLE': 'Przy obecnych ustawieniach to urządzenie nie może grać',
-  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Oczekiwanie, aż OWNER wyznaczy cię na aktywnego wykonawcę',
+  'dual.executor.phase.AWAITING_ASSIGNMENT': 'Oczekiwanie, aż właściciel wyznaczy cię na aktywnego wykonawcę',
   'dual.executor.phase.LOST': 'To urządzenie straciło kontrolę i gra została zatrzymana',
   'dual.executor.phase.ERROR': 'Nie udało się potwierdzić kontroli, więc gra pozostaje zatrzymana',
   'dual.executor.failedStep.controlMode':

@@ -9,7 +9,7 @@ export const dualProblems: Record<keyof typeof english, string> = {
   'dual.problem.permissionDenied': 'Twoja rola na tym wspólnym koncie nie pozwala na tę czynność.',
   'dual.problem.targetNotFound': 'Ten uczestnik lub urządzenie nie należy już do wspólnego konta.',
   'dual.problem.controlNotEligible': 'Przy obecnych ustawieniach kontroli to urządzenie nie może grać.',
-  'dual.problem.awaitingAssignment': 'Tylko OWNER wyznacza aktywnego wykonawcę. Poczekaj, aż wyznaczy ciebie.',
+  'dual.problem.awaitingAssignment': 'Tylko właściciel wyznacza aktywnego wykonawcę. Poczekaj, aż wyznaczy ciebie.',
   'dual.problem.controlHeldElsewhere': 'Gra inne urządzenie. Poproś jego właściciela o oddanie kontroli.',
   'dual.problem.controlLost': 'To urządzenie nie ma już kontroli.',
   'dual.problem.controlUnavailable': 'Serwer sterujący nie ma jeszcze zapisu o kontroli nad tym kontem.',

@@ -3,7 +3,7 @@ import type { execution as english } from '../en/execution.ts';
 export const execution: Record<keyof typeof english, string> = {
   'execution.label.running': 'Na stronie gry',
   'execution.label.paused': 'Przerwa',
-  'execution.label.idle': 'Strona gry jest wolna',
+  'execution.label.idle': 'Strona gry nie jest zajęta',
   'execution.label.state': 'Stan',
   'execution.idle': 'Teraz nic do zrobienia',
   'execution.idleNext': 'Następne o {{at}}: {{module}}',

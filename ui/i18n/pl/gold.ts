@@ -17,7 +17,7 @@ export const gold: Record<keyof typeof english, string> = {
   'build.gold.settings.spentToday': 'Wydano dziś: {{spent}} / {{cap}}',
   'build.gold.settings.liveOff': 'Wyłączone: bot nie wydaje złota; oznaczenia nie działają.',
   'build.gold.settings.liveOn':
-    'Włączone: gdy reguły pozwalają, bot naciska w grze przycisk natychmiastowego ukończenia i wydaje złoto.',
+    'Włączone: gdy zasady pozwalają, bot naciska w grze przycisk natychmiastowego ukończenia i wydaje złoto.',
   'build.gold.settings.availability.plusRequired': 'Wymagany Travian Plus: bez niego kończenie za złoto nie działa.',
   'build.gold.settings.availability.romanNotSupported': 'Rzymianie: jeszcze nieobsługiwani.',
   'build.gold.settings.availability.unknown':
@@ -39,7 +39,7 @@ export const gold: Record<keyof typeof english, string> = {
   'build.gold.mark.unknown': 'Oznaczenie złota: N.A.',
   'build.gold.mark.plusRequired': 'Wymagany Travian Plus',
   'build.gold.mark.romanNotSupported': 'Rzymianie: jeszcze nieobsługiwani',
-  'build.gold.mark.set': 'Zadanie zostanie ukończone za złoto, gdy pozwolą na to reguły.',
+  'build.gold.mark.set': 'Zadanie zostanie ukończone za złoto, gdy pozwolą na to zasady.',
   'build.gold.mark.cleared': 'Usunięto oznaczenie złota z zadania.',
   'build.gold.mark.failedTerminal': 'To zadanie jest już zakończone; nie można zmienić oznaczenia złota.',
   'build.gold.mark.failed': 'Nie udało się zmienić oznaczenia złota: {{reason}}',
@@ -91,7 +91,7 @@ export const gold: Record<keyof typeof english, string> = {
   'goldJournal.reason.pressFailed': 'naciśnięcie nie powiodło się przed policzeniem złota',
   'goldJournal.reason.queueViewUnreachable': 'nie udało się otworzyć widoku osady z kolejką',
   'goldJournal.reason.finishClickFailed': 'kliknięcie natychmiastowego ukończenia nie przeszło',
-  'goldJournal.reason.dialogNotUnique': 'okno złota nie wystąpiło dokładnie raz',
+  'goldJournal.reason.dialogNotUnique': 'nie znaleziono okna złota albo jest ich kilka',
   'goldJournal.reason.dialogUnfamiliarSection': 'okno złota miało nieznaną sekcję',
   'goldJournal.reason.dialogOrdersUnreadable': 'nie udało się odczytać zleceń w oknie złota',
   'goldJournal.reason.dialogConfirmMissing': 'okno złota nie miało działającego przycisku potwierdzenia',

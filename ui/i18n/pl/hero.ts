@@ -60,7 +60,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.title': 'Wysyłka na żywo',
   'hero.live.note':
     'Tryb na żywo naprawdę wysyła bohatera. Każdą wysyłkę nadal sprawdza kontrola widoczna na karcie decyzji; wyłączenie modułu zachowuje tryb.',
-  'hero.live.arm': 'Włącz na żywo',
+  'hero.live.arm': 'Włącz tryb na żywo',
   'hero.live.disarm': 'Wróć do trybu próbnego',
   'hero.live.blocked': 'Tryb na żywo jest niedostępny:',
   'hero.live.otherServer':
@@ -87,7 +87,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.movesToday': 'Ruchy mapy dziś',
   'hero.card.clicksToday': 'Kliknięcia pól dziś',
   'hero.card.budgetValue': '{{today}} / {{perDay}}',
-  'hero.card.lastStop': 'Ostatnie zatrzymanie',
+  'hero.card.lastStop': 'Powód zatrzymania',
   'hero.card.halted':
     'Rozpoznanie zatrzymano do restartu aplikacji: kliknięte pole nie zgadzało się ze swoją pozycją na mapie.',
   'hero.card.runs': 'Ostatnie wyprawy',
@@ -116,7 +116,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.settings': 'Używane ustawienia bezpieczeństwa',
   'hero.decision.settingsValue':
     'zdrowie ≥ {{minHealth}}%, strata ≤ {{maxLoss}}, po ≥ {{minAfter}}%, przewaga ≥ {{margin}}, {{sends}} dziennie, okno AutoDodge {{dodge}}',
-  'hero.decision.lastStop': 'Ostatnie zatrzymanie',
+  'hero.decision.lastStop': 'Powód zatrzymania',
   'hero.decision.sendBlocked': 'Ostatnia wysyłka nie wyruszyła ({{age}}): {{reasons}}',
   'hero.decision.simulating': 'Oczekiwanie na symulator gry',
   'hero.decision.verdictWouldSend': 'wysłałby',

@@ -53,13 +53,14 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.code.HERO_SIM_ATTACKER_TOO_MANY':
     'wojska osady macierzystej wypełniają w symulatorze więcej pól atakującego, niż da się wyczyścić w pozostałym czasie strony; kolejna próba w następnym cyklu',
   'hero.code.HERO_INPUTS_DIFFER': 'strona symulatora pokazała dwa różne zestawy wartości bohatera',
-  'hero.code.HERO_INPUTS_UNKNOWN': 'wartości bohatera nie odczytano po jednej stronie',
+  'hero.code.HERO_INPUTS_UNKNOWN': 'wartości bohatera nie odczytano w jednym z dwóch miejsc',
   'hero.code.HERO_SIM_LANGUAGE_NOT_ENGLISH':
     'językiem gry nie jest angielski: nie da się odczytać wiersza zdrowia w symulatorze, więc nic nie jest wysyłane',
   'hero.code.HERO_SIM_NO_DAMAGE':
     'symulator nie pokazuje wiersza zdrowia: nie dowiedziono, że bohater nie odniesie obrażeń, więc nic nie jest wysyłane',
   'hero.code.HERO_LIVE_OTHER_SERVER': 'tryb na żywo włączono dla innego serwera',
-  'hero.code.HERO_SIM_ANIMALS_CHANGED': 'zwierzęta zmieniły się po symulacji: na starym wyniku nic nie jest wysyłane',
+  'hero.code.HERO_SIM_ANIMALS_CHANGED':
+    'zwierzęta zmieniły się po symulacji: na podstawie starego wyniku nic nie jest wysyłane',
   'hero.code.HERO_SIM_EXPIRED': 'wynik symulatora jest nieaktualny i został odrzucony',
   'hero.code.HERO_SIM_RUN_CAP': '3 symulacje dla tej decyzji, żadna niezatwierdzona',
   'hero.code.HERO_SIM_BUDGET_DAY': 'dzisiejszy limit kliknięć nie wystarczy na symulację i wysyłkę',

@@ -30,9 +30,9 @@ export const military: Record<keyof typeof english, string> = {
     '„Gospodarka” zachowuje surowce na następne zadanie BUILD. „Wojsko” każe BUILD czekać na jednostki.',
   'military.editor.resourceEconomy': 'Gospodarka',
   'military.editor.resourceMilitary': 'Wojsko',
-  'military.editor.cropThreshold': 'Minimalne zboże netto na godzinę po szkoleniu',
+  'military.editor.cropThreshold': 'Minimalny bilans zboża na godzinę po szkoleniu',
   'military.editor.cropThresholdHelp':
-    'Zboże netto na godzinę ze strony pól surowcowych (dorf1). Puste pole oznacza minimum ogólne. Wartość ujemna pozwala osadzie żywionej z zewnątrz szkolić, aż jej zboże netto spadnie do tej wartości.',
+    'Bilans zboża na godzinę ze strony pól surowców (dorf1). Puste pole oznacza minimum ogólne. Wartość ujemna pozwala osadzie żywionej z zewnątrz szkolić, aż jej bilans zboża spadnie do tej wartości.',
   'military.editor.cropThresholdPlaceholder': 'Ogólne',
   'military.editor.buildingsTitle': 'Budynki szkoleniowe',
   'military.editor.shareHelp':

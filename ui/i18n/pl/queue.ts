@@ -117,7 +117,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.taskDetail.title': 'Szczegóły zadania',
   'queue.taskDetail.close': 'Zamknij',
   'queue.taskDetail.village': 'Osada',
-  'queue.taskDetail.action': 'Działanie',
+  'queue.taskDetail.action': 'Akcja',
   'queue.taskDetail.step': 'Krok',
   'queue.taskDetail.currentObservedLevel': 'Odczytany poziom',
   'queue.taskDetail.finalTarget': 'Cel końcowy',
@@ -154,7 +154,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.manage.forceDeleteConfirm': 'Wymuś usunięcie',
   'queue.manage.forceDeleteConfirmTitle': 'Wymusić usunięcie zadania BUILD?',
   'queue.manage.forceDeleteConfirmBody':
-    'To zadanie ({{building}}, {{task}}) ma niewyjaśnione ślady wykonania. Wymuszenie trwale usunie zadanie bota wraz z historią prób i odzyskiwania. NIE anuluje ani nie zmieni budowy trwającej już w Travian.',
+    'Wynik wykonania tego zadania ({{building}}, {{task}}) jest nieustalony. Wymuszenie trwale usunie zadanie bota wraz z historią prób i odzyskiwania. NIE anuluje ani nie zmieni budowy trwającej już w Travian.',
   'queue.manage.forceDeleteRemoved': 'Zadanie BUILD usunięto wraz z historią prób.',
   'queue.manage.forceDeleteFailed': 'Nie udało się wymusić usunięcia zadania: {{reason}}',
   'queue.manage.clearQueue': 'Wyczyść kolejkę',

@@ -62,7 +62,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.column.totalPerHour': 'Razem na godzinę',
   'villages.status.attention': 'wymaga uwagi',
   'villages.status.building': 'buduje',
-  'villages.status.idle': 'wolna',
+  'villages.status.idle': 'bez budowy',
   'villages.status.unknown': 'nieznany',
   'villages.attacksIncoming': '{{count}} w drodze',
   'villages.construction.busy': 'trwa',

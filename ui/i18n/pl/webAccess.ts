@@ -143,7 +143,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.enrol.secretLabel': 'Klucz',
   'web.totp.enrol.uriLabel': 'Link dla aplikacji',
   'web.totp.enrol.expires':
-    'Ta konfiguracja kończy się o {{time}}. Klucz jest widoczny tylko teraz i nie jest zapisywany na tym komputerze.',
+    'Konfigurację można dokończyć do {{time}}. Klucz jest widoczny tylko teraz i nie jest zapisywany na tym komputerze.',
   'web.totp.enrol.codeLabel': 'Kod z aplikacji',
   'web.totp.enrol.confirm': 'Potwierdź',
   'web.totp.enrol.cancel': 'Anuluj',

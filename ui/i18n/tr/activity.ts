@@ -15,7 +15,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent': '{{merchants}} tüccar yola çıktı: {{from}} → {{to}}',
   'activity.hero.oasisSent': 'Kahraman vahaya gönderildi ({{x}}|{{y}})',
   'activity.attackDetection.newAttack': 'Gelen yeni saldırılar: {{count}}, ilki: {{arrival}}',
-  'activity.autoDodge.troopsDodged': 'Askerler güvene alındı: ({{x}}|{{y}})',
+  'activity.autoDodge.troopsDodged': 'Askerler güvenli yere gönderildi: ({{x}}|{{y}})',
   'activity.session.pageCovered':
     'Doğrulama penceresi oyun sayfasını kapatıyor: her şey durdu, tarayıcıdaki düğmeye basın',
   'activity.session.pageCoveredNoTelegram':

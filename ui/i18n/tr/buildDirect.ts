@@ -126,7 +126,7 @@ export const buildDirect: Record<keyof typeof english, string> = {
   'buildDirect.draft.itemRefused': 'Taslağa eklenmedi: {{reason}}',
   'buildDirect.draft.row': '{{number}}. {{building}} (alan {{slot}}): {{from}} → {{to}}',
   'buildDirect.draft.rowGroup': '{{number}}. {{building}}: {{from}} → {{to}}',
-  'buildDirect.draft.levelMax': 'son',
+  'buildDirect.draft.levelMax': 'maks.',
   'buildDirect.draft.rowAlreadyReached': 'Bir şey eklemez: tüm tarlalar oyunda zaten bu seviyede.',
   'buildDirect.draft.rowNothingToAdd':
     'Bir şey eklemez: bu seviye zaten BUILD kuyruğunda ya da bu taslakta daha yukarıda.',

@@ -41,7 +41,7 @@ export const buildPage: Record<keyof typeof english, string> = {
   'build.page.slotAvailable': 'İnşaata uygun',
   'build.page.slotNoSnapshot': 'Bu alan henüz okunmadı. “Köy verilerini yenile”ye basın.',
   'build.page.tagQueued': 'Kuyrukta',
-  'build.page.tagMax': 'SON',
+  'build.page.tagMax': 'MAKS',
   'build.page.tagSpecial': 'Özel',
   'build.page.nextLevel': 'Sıradaki: seviye {{level}}',
   'build.page.buildTime': 'inşa süresi',

@@ -12,7 +12,7 @@ export const command: Record<keyof typeof english, string> = {
   'command.refusal.sharedFailed': 'Ortak modül durumu değiştirilemedi.',
   'command.refusal.botNotReady': 'Önce botu bu cihazda başlatın.',
   'command.refusal.executorNotHeld':
-    'Şu an başka bir cihaz oynuyor. Yalnızca kontrolü elinde tutan cihaz oynar; kontrolü DUAL sayfasında devralın.',
+    'Bu cihaz etkin yürütücü değil. Yalnızca etkin yürütücü oynar; kontrol DUAL sayfasında devredilir.',
   'command.refusal.notReady': 'Uygulama oyuna henüz hazır değil (veriler ya da başlangıç tamamlanmadı).',
   'command.refusal.moduleUnsupported': 'TALOVEN sunucusu bu modülü henüz desteklemiyor, bu yüzden kapalı kalıyor.',
 };

@@ -3,7 +3,7 @@ import type { execution as english } from '../en/execution.ts';
 export const execution: Record<keyof typeof english, string> = {
   'execution.label.running': 'Oyun sayfasında',
   'execution.label.paused': 'Mola',
-  'execution.label.idle': 'Oyun sayfası boş',
+  'execution.label.idle': 'Oyun sayfası meşgul değil',
   'execution.label.state': 'Durum',
   'execution.idle': 'Şu anda yapılacak iş yok',
   'execution.idleNext': 'Sırada, {{at}}: {{module}}',
@@ -21,7 +21,7 @@ export const execution: Record<keyof typeof english, string> = {
   'execution.action.hero.cycle': 'Kahraman kararı',
   'execution.action.market.cycle': 'Hammadde dağıtımı',
   'execution.action.attackDetection.scan': 'Saldırılar taranıyor',
-  'execution.action.autoDodge.dodge': 'Askerler güvene alınıyor',
+  'execution.action.autoDodge.dodge': 'Askerler güvenli yere gönderiliyor',
   'execution.action.npc.auto': 'Hammadde takası',
   'execution.action.npc.manual': 'İsteğiniz üzerine hammadde takası',
   'execution.verdict.ok': 'yapılacak',

@@ -89,7 +89,7 @@ export const gold: Record<keyof typeof english, string> = {
   'goldJournal.reason.pressFailed': 'altın sayılmadan önce basma başarısız oldu',
   'goldJournal.reason.queueViewUnreachable': 'kuyruğun olduğu köy görünümüne ulaşılamadı',
   'goldJournal.reason.finishClickFailed': 'hemen bitir tıklaması gerçekleşmedi',
-  'goldJournal.reason.dialogNotUnique': 'altın penceresi tam bir kez bulunmadı',
+  'goldJournal.reason.dialogNotUnique': 'altın penceresi bulunamadı ya da birden fazla var',
   'goldJournal.reason.dialogUnfamiliarSection': 'altın penceresinde tanınmayan bir bölüm vardı',
   'goldJournal.reason.dialogOrdersUnreadable': 'altın penceresindeki emirler okunamadı',
   'goldJournal.reason.dialogConfirmMissing': 'altın penceresinde kullanılabilir onay düğmesi yoktu',

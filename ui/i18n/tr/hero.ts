@@ -86,7 +86,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.movesToday': 'Bugünkü harita hareketleri',
   'hero.card.clicksToday': 'Bugünkü kare tıklamaları',
   'hero.card.budgetValue': '{{today}} / {{perDay}}',
-  'hero.card.lastStop': 'Son durma',
+  'hero.card.lastStop': 'Durma nedeni',
   'hero.card.halted': 'Keşif uygulama yeniden başlayana dek durduruldu: tıklanan kare haritadaki konumuyla eşleşmedi.',
   'hero.card.runs': 'Son çıkışlar',
   'hero.card.lastRun': 'Son çıkış',
@@ -114,7 +114,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.settings': 'Kullanılan güvenlik ayarları',
   'hero.decision.settingsValue':
     'sağlık ≥ %{{minHealth}}, kayıp ≤ {{maxLoss}}, sonra ≥ %{{minAfter}}, pay ≥ {{margin}}, günde {{sends}}, AutoDodge aralığı {{dodge}}',
-  'hero.decision.lastStop': 'Son durma',
+  'hero.decision.lastStop': 'Durma nedeni',
   'hero.decision.sendBlocked': 'Son gönderim yola çıkmadı ({{age}}): {{reasons}}',
   'hero.decision.simulating': 'Oyun simülatörü bekleniyor',
   'hero.decision.verdictWouldSend': 'gönderirdi',

@@ -36,7 +36,7 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.code.OASIS_NOT_FRESH': 'vaha hemen öncesinde yeniden kontrol edilmedi',
   'hero.code.DISCOVERY_NOT_HOME_CENTRED': 'son keşif kahramanın köyü çevresinde yapılmadı',
   'hero.code.HERO_LIVE_NO_GO': 'karar bir yağma değil',
-  'hero.code.HERO_LIVE_DECISION_BLOCKED': 'kararda bir canlı engeli var',
+  'hero.code.HERO_LIVE_DECISION_BLOCKED': 'kararda canlı gönderimi engelleyen bir neden var',
   'hero.code.HERO_LIVE_MODE_OFF': 'bu cihaz deneme modunda',
   'hero.code.HERO_LIVE_INSPECTION': 'inceleme modu etkin',
   'hero.code.HERO_LEAVE_FAILED':
@@ -52,7 +52,7 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.code.HERO_SIM_ATTACKER_TOO_MANY':
     'kahramanın köyündeki askerler simülatörde, kalan sayfa süresinde temizlenebilecekten fazla saldıran alanını dolduruyor; sonraki döngüde yeniden denenir',
   'hero.code.HERO_INPUTS_DIFFER': 'simülatör sayfası iki farklı kahraman değeri kümesi gösterdi',
-  'hero.code.HERO_INPUTS_UNKNOWN': 'kahraman değerleri bir tarafta okunmadı',
+  'hero.code.HERO_INPUTS_UNKNOWN': 'kahraman değerleri iki yerden birinde okunmadı',
   'hero.code.HERO_SIM_LANGUAGE_NOT_ENGLISH':
     'oyunun dili İngilizce değil: simülatördeki sağlık satırı okunamıyor, bu yüzden hiçbir şey gönderilmez',
   'hero.code.HERO_SIM_NO_DAMAGE':

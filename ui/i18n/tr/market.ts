@@ -220,7 +220,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offers.groups.addVillageLabel': 'Teklif gruplarına köy ekle',
   'market.offers.groups.enabled': 'Teklifler açık',
   'market.offers.groups.remove': 'Bu köyün teklif grubunu kaldır',
-  'market.offers.groups.copy': 'Kopyala…',
+  'market.offers.groups.copy': 'Şuraya kopyala…',
   'market.offers.groups.copyHint': 'Bu grubun satırlarını şuraya kopyala:',
   'market.offers.groups.copyApply': 'Kopyala',
   'market.offers.groups.copyCancel': 'Vazgeç',

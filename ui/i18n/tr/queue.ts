@@ -42,7 +42,7 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.actual.state.unknownReasonFallback': 'neden bilinmiyor',
   'queue.actual.state.confirmedEmpty': 'Boş olduğu doğrulandı — sırada bina yok.',
   'queue.actual.state.entries': '{{count}} kayıt görüldü.',
-  'queue.actual.visitFailure.resourceViewRecoveryFailed': 'Hammadde görünümü açılamadı',
+  'queue.actual.visitFailure.resourceViewRecoveryFailed': 'hammadde görünümü açılamadı',
   'queue.actual.visitFailure.snapshotCollectionThrew': 'köy sayfası okunamadı',
   'queue.actual.remainingUnknown': 'Kalan süre bilinmiyor',
   'queue.actual.rowDetailCorrelated': 'Sv {{from}} → Sv {{to}} · Alan {{slot}} · Sıra {{position}}',

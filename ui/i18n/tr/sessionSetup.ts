@@ -16,7 +16,7 @@ export const sessionSetup: Record<keyof typeof english, string> = {
   'sessionSetup.roleLabel': 'Rol',
   'sessionSetup.discoveryFoundNoWorlds': 'Bu sefer Lobby’de seçilebilecek bir dünya çıkmadı.',
   'sessionSetup.openWorldByHand':
-    'Oyun dünyanı oyun penceresinde, Lobby’nin açık olduğu sekmede elle aç. Sonra “Yeniden ara” düğmesine bas.',
+    'Oyun dünyanızı oyun penceresinde, Lobby’nin açık olduğu sekmede elle açın. Sonra “Yeniden ara” düğmesine basın.',
   'sessionSetup.errorRetryFailed': 'Dünyalar yeniden aranamadı. Bir daha deneyin.',
   'sessionSetup.errorCancelFailed': 'Oturum düzgün durdurulamadı. Yeniden deneyin.',
   'sessionSetup.errorRefreshFailed': 'Durum yenilenemedi. Birazdan kendiliğinden güncellenecek.',

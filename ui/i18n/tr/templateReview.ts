@@ -11,7 +11,8 @@ export const templateReview: Record<keyof typeof english, string> = {
   'buildProposal.state.previewing': 'Tam plan hesaplanıyor…',
   'buildProposal.state.ready': 'Plan incelemeye hazır. Devam etmek için onaylayın.',
   'buildProposal.state.blocked': 'Plan engellendi: onaylamadan önce engelleri giderin.',
-  'buildProposal.state.changed': 'Plan son incelemenizden sonra değişti. Yeniden önizleyip tekrar onaylayın.',
+  'buildProposal.state.changed':
+    'Plan son incelemenizden sonra değişti. Aşağıda yeniden kontrol edip tekrar onaylayın.',
   'buildProposal.state.approving': 'Onay kaydediliyor…',
   'buildProposal.state.approved': 'Onaylandı. Görevleri kaydetmek için "Şablonu kuyruğa ekle"ye tıklayın.',
   'buildProposal.state.queuing': 'Onaylanan görevler kaydediliyor…',

@@ -3,9 +3,9 @@ import type { webAccess as english } from '../en/webAccess.ts';
 export const webAccess: Record<keyof typeof english, string> = {
   'web.title': 'Web girişi',
   'web.intro':
-    'TALOVEN’a tarayıcıdan, kontrol sunucunuzun adresinde /web yolundan giriş yapın. Her yeni tarayıcı burada, bu bilgisayarda onaylanmalıdır. Bunu yalnızca hesap sahibi kullanabilir.',
+    'TALOVEN’e tarayıcıdan, kontrol sunucunuzun adresinde /web yolundan giriş yapın. Her yeni tarayıcı burada, bu bilgisayarda onaylanmalıdır. Bunu yalnızca hesap sahibi kullanabilir.',
   'web.member.intro':
-    'TALOVEN’a tarayıcıdan, kontrol sunucunuzun adresinde /web yolundan kendi kullanıcı adınız ve parolanızla giriş yapın. Her yeni tarayıcı burada, bilgisayarınızda onaylanmalıdır. Webden neler yapabileceğinize hesap sahibi karar verir.',
+    'TALOVEN’e tarayıcıdan, kontrol sunucunuzun adresinde /web yolundan kendi kullanıcı adınız ve parolanızla giriş yapın. Her yeni tarayıcı burada, bilgisayarınızda onaylanmalıdır. Webden neler yapabileceğinize hesap sahibi karar verir.',
   'web.member.accessOff': 'Hesap sahibi sizin için web erişimini açmadı.',
   'web.member.permissions': 'Webden yapabilecekleriniz',
   'web.member.viewOnly': 'Yalnızca görüntüleme',
@@ -138,7 +138,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.regenerate': 'Yeni kurtarma kodları',
   'web.totp.disable': 'Kapat',
   'web.totp.enrol.intro':
-    'TALOVEN’ı telefonunuzdaki doğrulayıcı uygulamaya ekleyin: anahtarı yazın ya da uygulama kabul ediyorsa bağlantıyı yapıştırın. Sonra uygulamanın gösterdiği 6 haneli kodu girin.',
+    'TALOVEN’i telefonunuzdaki doğrulayıcı uygulamaya ekleyin: anahtarı yazın ya da uygulama kabul ediyorsa bağlantıyı yapıştırın. Sonra uygulamanın gösterdiği 6 haneli kodu girin.',
   'web.totp.enrol.secretLabel': 'Anahtar',
   'web.totp.enrol.uriLabel': 'Uygulama bağlantısı',
   'web.totp.enrol.expires':

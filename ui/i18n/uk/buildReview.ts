@@ -29,10 +29,10 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.capacity.requirementStorage':
     'рівень {{level}} потребує місткості {{required}}, а максимум — {{maximum}}',
   'buildProposal.capacity.groupNothingReachable':
-    '{{group}} до {{requested}}: жоден рівень недосяжний — {{requirement}}',
+    '{{group}} до {{requested}}: жодного рівня не досягти — {{requirement}}',
   'buildProposal.capacity.groupTruncated': '{{group}} до {{requested}} → скорочено до {{to}} ({{requirement}})',
   'buildProposal.capacity.nothingReachable':
-    '{{name}}: жоден рівень недосяжний (запитано {{requested}}) — {{requirement}}',
+    '{{name}}: жодного рівня не досягти (запитано {{requested}}) — {{requirement}}',
   'buildProposal.capacity.truncated': '{{name}} {{from}} → {{to}} (запитано {{requested}}: {{requirement}})',
   'buildProposal.capacity.truncatedTarget': '{{name}} до {{requested}} → скорочено до {{to}} ({{requirement}})',
   'buildProposal.refreshSnapshot': 'Оновити дані села',

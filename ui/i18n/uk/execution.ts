@@ -20,7 +20,7 @@ export const execution: Record<keyof typeof english, string> = {
   'execution.action.military.visit': 'Навчання військ',
   'execution.action.hero.cycle': 'Рішення щодо героя',
   'execution.action.market.cycle': 'Розподіл ресурсів',
-  'execution.action.attackDetection.scan': 'Пошук нових атак',
+  'execution.action.attackDetection.scan': 'Перевірка атак',
   'execution.action.autoDodge.dodge': 'Відведення військ у безпечне місце',
   'execution.action.npc.auto': 'Обмін ресурсів',
   'execution.action.npc.manual': 'Обмін ресурсів на ваш запит',

@@ -15,7 +15,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStates.disabled': 'вимкнено',
   'farm.workerStates.running': 'надсилає зараз',
   'farm.workerStates.waiting': 'чекає',
-  'farm.workerStates.idle': 'не працює',
+  'farm.workerStates.idle': 'простоює',
   'farm.note.disabled': 'Фарм вимкнено. Увімкніть FARM, і бот сам надсилатиме ваші фарм-листи.',
   'farm.note.botStopped': 'Бота зупинено. Він фармить, лише коли працює.',
   'farm.settings.title': 'Налаштування',
@@ -52,7 +52,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.errors.generic': 'Щось пішло не так. Спробуйте ще раз.',
   'farm.deactivated.title': 'Цілі, які вимкнув бот',
   'farm.deactivated.hint':
-    'Коли всі фарм-листи стартують разом, бот вимикає цілі, де останній набіг програно (червоні мечі) або виграно зі втратами (жовті мечі), якщо їхнього листа немає в переліку вище. Ціль, яку ви знову ввімкнете в грі, звідси зникне.',
+    'Коли всі фарм-листи стартують разом, бот вимикає цілі, де останній набіг програно (червоні мечі), а поза листами з переліку вище — і ті, де його виграно зі втратами (жовті мечі). Ціль, яку ви знову ввімкнете в грі, звідси зникне.',
   'farm.deactivated.list': 'Фарм-лист',
   'farm.deactivated.target': 'Ціль',
   'farm.deactivated.coordinates': 'Координати',

@@ -35,7 +35,7 @@ export const farmCandidates: Record<keyof typeof english, string> = {
   'farm.candidates.hidden.withAlliance': '{{count}} в інших альянсах',
   'farm.candidates.hidden.distance': '{{count}} за відстанню',
   'farm.candidates.hidden.population': '{{count}} за населенням',
-  'farm.candidates.hidden.daysWithoutGrowth': '{{count}} через замало днів без росту',
+  'farm.candidates.hidden.daysWithoutGrowth': '{{count}} через малу кількість днів без росту',
   'farm.candidates.column.distance': 'Відстань',
   'farm.candidates.column.player': 'Гравець',
   'farm.candidates.column.alliance': 'Альянс',

@@ -87,9 +87,9 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.card.movesToday': 'Рухів карти сьогодні',
   'hero.card.clicksToday': 'Кліків по клітинках сьогодні',
   'hero.card.budgetValue': '{{today}} / {{perDay}}',
-  'hero.card.lastStop': 'Остання зупинка',
+  'hero.card.lastStop': 'Причина зупинки',
   'hero.card.halted':
-    'Розвідку зупинено до перезапуску застосунку: клікнута клітинка не збіглася зі своєю позицією на карті.',
+    'Розвідку зупинено до перезапуску застосунку: натиснута клітинка не збіглася зі своєю позицією на карті.',
   'hero.card.runs': 'Останні виходи',
   'hero.card.lastRun': 'Останній вихід',
   'hero.discovery.mapDataNone': 'Дані карти від гри: поки немає, використовуються кліки по клітинках.',
@@ -116,7 +116,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.decision.settings': 'Чинні налаштування безпеки',
   'hero.decision.settingsValue':
     'здоров’я ≥ {{minHealth}} %, втрата ≤ {{maxLoss}}, після ≥ {{minAfter}} %, запас ≥ {{margin}}, {{sends}} на день, вікно AutoDodge {{dodge}}',
-  'hero.decision.lastStop': 'Остання зупинка',
+  'hero.decision.lastStop': 'Причина зупинки',
   'hero.decision.sendBlocked': 'Остання відправка не відбулася ({{age}}): {{reasons}}',
   'hero.decision.simulating': 'Очікування симулятора гри',
   'hero.decision.verdictWouldSend': 'відправив би',

@@ -42,7 +42,7 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.code.HERO_LEAVE_FAILED':
     'після спроби відправки не вдалося залишити сторінку; жодних відправок, доки не доведено звичайну сторінку',
   'hero.code.HERO_LIVE_TIMING_INVALID': 'недійсні налаштування затримок відправки (timing)',
-  'hero.code.LIVE_BUDGET_SHORT': 'у цьому сеансі бракує часу сторінки для відправки; наступне рішення спробує знову',
+  'hero.code.LIVE_BUDGET_SHORT': 'у цій сесії бракує часу сторінки для відправки; наступне рішення спробує знову',
   'hero.code.OASIS_FARM_LIST_UNKNOWN': 'повторна перевірка не довела, чи оазис у фарм-листі',
   'hero.code.OASIS_YIELDED': 'поступився важливішій роботі',
   'hero.code.OASIS_SESSION_CAP': 'досягнуто ліміту часу утримання сторінки',
@@ -52,7 +52,7 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.code.HERO_SIM_ATTACKER_TOO_MANY':
     'власні війська рідного села заповнюють у симуляторі більше полів нападника, ніж можна очистити за решту часу сторінки; спроба повториться в наступному циклі',
   'hero.code.HERO_INPUTS_DIFFER': 'сторінка симулятора показала два різні набори значень героя',
-  'hero.code.HERO_INPUTS_UNKNOWN': 'значення героя не прочитано з одного боку',
+  'hero.code.HERO_INPUTS_UNKNOWN': 'значення героя не прочитано в одному з двох місць',
   'hero.code.HERO_SIM_LANGUAGE_NOT_ENGLISH':
     'мова гри не англійська: рядок здоров’я в симуляторі не читається, тож нічого не відправляємо',
   'hero.code.HERO_SIM_NO_DAMAGE':
@@ -62,7 +62,7 @@ export const heroCodes: Record<keyof typeof english, string> = {
     'тварини змінилися після запуску симулятора: за старим результатом нічого не відправляємо',
   'hero.code.HERO_SIM_EXPIRED': 'результат симулятора застарів і відкинутий',
   'hero.code.HERO_SIM_RUN_CAP': '3 запуски симулятора за це рішення, жодного не схвалено',
-  'hero.code.HERO_SIM_BUDGET_DAY': 'на сьогодні бракує кліків ліміту для запуску симулятора й відправки',
+  'hero.code.HERO_SIM_BUDGET_DAY': 'сьогоднішнього ліміту кліків не вистачає на запуск симулятора й відправку',
   'hero.code.HERO_SIM_STRENGTH_UNKNOWN': 'не вдалося прочитати силу атаки чи захисту в симуляторі',
   'hero.code.HERO_SIM_RESULT_UNKNOWN': 'не вдалося прочитати значення результату симулятора',
   'hero.code.HERO_SIM_SETTINGS_INVALID': 'ліміт безпеки героя не читається: нічого не відправляємо',
@@ -80,10 +80,10 @@ export const heroCodes: Record<keyof typeof english, string> = {
   'hero.detail.game.OASIS_HEALTH_AFTER': 'здоров’я після у грі {{value}} % < мінімум {{limit}} %',
   'hero.detail.game.OASIS_LOW_REWARD': 'винагорода у грі {{value}} < мінімум {{limit}}',
   'hero.stop.complete': 'сканування завершено',
-  'hero.stop.budgetSession': 'ліміт сеансу',
+  'hero.stop.budgetSession': 'ліміт сесії',
   'hero.stop.budgetDay': 'денний ліміт',
   'hero.stop.yielded': 'поступився важливішій роботі',
-  'hero.stop.sessionCap': 'досягнуто ліміту часу сеансу',
+  'hero.stop.sessionCap': 'досягнуто ліміту часу сесії',
   'hero.stop.timingInvalid': 'недійсні налаштування затримок (timing.hero)',
   'hero.stop.responseMissing': 'гра не надіслала даних карти',
   'hero.stop.geometryMismatch': 'клітинка не збіглася',

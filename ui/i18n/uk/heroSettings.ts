@@ -24,7 +24,7 @@ export const heroSettings: Record<keyof typeof english, string> = {
   'hero.settings.decisionIntervalMinutes':
     'Пауза між рішеннями героя / набігами, хвилин (типово {{min}}–{{max}}, дозволено {{low}}–{{high}})',
   'hero.settings.discoveryIntervalMinutes':
-    'Пауза між сеансами розвідки оазисів і перевірками в простої (хвилин, типово {{min}}–{{max}}, дозволено {{low}}–{{high}})',
+    'Пауза між сесіями розвідки оазисів і перевірками в простої (хвилин, типово {{min}}–{{max}}, дозволено {{low}}–{{high}})',
   'hero.settings.from': 'від',
   'hero.settings.to': 'до',
   'hero.settings.save': 'Зберегти',

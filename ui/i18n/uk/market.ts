@@ -223,7 +223,7 @@ export const market: Record<keyof typeof english, string> = {
   'market.offers.groups.addVillageLabel': 'Додати село до груп пропозицій',
   'market.offers.groups.enabled': 'Пропозиції',
   'market.offers.groups.remove': 'Видалити групу пропозицій цього села',
-  'market.offers.groups.copy': 'Копіювати…',
+  'market.offers.groups.copy': 'Копіювати до…',
   'market.offers.groups.copyHint': 'Скопіювати рядки цієї групи до:',
   'market.offers.groups.copyApply': 'Копіювати',
   'market.offers.groups.copyCancel': 'Скасувати',

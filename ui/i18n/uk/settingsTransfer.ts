@@ -72,7 +72,7 @@ export const settingsTransfer: Record<keyof typeof english, string> = {
   'settingsTransfer.liveImpact.field.dailyMaxSpendGold': 'Обмін NPC: денний ліміт золота',
   'settingsTransfer.liveImpact.field.attackDetectionEnabled': 'Attack Detection',
   'settingsTransfer.liveImpact.field.autoDodgeMode': 'Режим AutoDodge',
-  'settingsTransfer.liveImpact.field.telegramEnabled': 'Сповіщення Telegram',
+  'settingsTransfer.liveImpact.field.telegramEnabled': 'Сповіщення в Telegram',
   'settingsTransfer.liveImpact.field.telegramChatIds': 'Отримувачі сповіщень Telegram',
   'settingsTransfer.value.noLimit': 'без ліміту',
   'settingsTransfer.value.gold': '{{amount}} золота',

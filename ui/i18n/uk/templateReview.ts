@@ -11,7 +11,7 @@ export const templateReview: Record<keyof typeof english, string> = {
   'buildProposal.state.previewing': 'Складання повного плану…',
   'buildProposal.state.ready': 'План готовий до перегляду. Схваліть його, щоб продовжити.',
   'buildProposal.state.blocked': 'План заблоковано: усуньте перешкоди перед схваленням.',
-  'buildProposal.state.changed': 'План змінився після перегляду. Перегляньте його ще раз і знову схваліть.',
+  'buildProposal.state.changed': 'План змінився після перегляду. Перевірте його нижче й схваліть знову.',
   'buildProposal.state.approving': 'Збереження схвалення…',
   'buildProposal.state.approved': 'Схвалено. Натисніть «Додати шаблон до черги», щоб зберегти завдання.',
   'buildProposal.state.queuing': 'Збереження схвалених завдань…',

@@ -62,7 +62,7 @@ export const villages: Record<keyof typeof english, string> = {
   'villages.column.totalPerHour': 'Разом за годину',
   'villages.status.attention': 'потребує уваги',
   'villages.status.building': 'будується',
-  'villages.status.idle': 'вільне',
+  'villages.status.idle': 'без будівництва',
   'villages.status.unknown': 'невідомо',
   'villages.attacksIncoming': '{{count}} у дорозі',
   'villages.construction.busy': 'триває',

@@ -141,7 +141,7 @@ export const webAccess: Record<keyof typeof english, string> = {
   'web.totp.enrol.secretLabel': 'Ключ',
   'web.totp.enrol.uriLabel': 'Посилання для застосунку',
   'web.totp.enrol.expires':
-    'Це налаштування завершиться о {{time}}. Ключ показано лише зараз, він не зберігається на цьому комп’ютері.',
+    'Налаштувати можна до {{time}}. Ключ показано лише зараз, він не зберігається на цьому комп’ютері.',
   'web.totp.enrol.codeLabel': 'Код із застосунку',
   'web.totp.enrol.confirm': 'Підтвердити',
   'web.totp.enrol.cancel': 'Скасувати',
