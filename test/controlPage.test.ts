@@ -146,6 +146,27 @@ test('a start that the proxy refused leaves what is typed into its card', async 
   expect(await page.locator('#browserProxyHost').inputValue()).toBe('other.example');
 });
 
+test('a list of which nobody knows is not called empty', async () => {
+  const { page } = await open('calm');
+  await page.evaluate(async () => {
+    const status = await vurizozEzi?.getBotStatus();
+    const market = await vurizozEzi?.getMarketStatus();
+    const attackDetection = { ...status?.attackDetection, lastScanComplete: false };
+    const attackGroups = { villages: [], scanMeta: { lastScanAt: null, complete: false } };
+    controlPagePreview.answers.getBotStatus = { ...status, attackDetection, attackGroups };
+    const unread = { journal: { ok: false, total: 0, entries: [] }, activeDeliveries: [] };
+    const unseen = { starvationKnown: false, starvation: [] };
+    controlPagePreview.answers.getMarketStatus = { ...market, status: { ...market?.status, ...unread, ...unseen } };
+  });
+  await page.locator('.nav-item[data-view="attackProtection"]').click();
+  await page.locator('#attackProtectionIncomingCount', { hasText: 'N.A.' }).waitFor({ timeout: 5_000 });
+  expect(await page.locator('#attackProtectionIncomingEmpty').isVisible()).toBe(false);
+  await page.locator('.nav-item[data-view="market"]').click();
+  for (const list of ['Deliveries', 'Starvation']) {
+    await page.locator(`#market${list}Empty`, { hasText: 'N.A.' }).waitFor({ timeout: 5_000 });
+  }
+});
+
 test('a language reaches fixed texts, drawn texts and the document', async () => {
   const { page } = await open('calm');
   await page.locator('#languageSelect').selectOption('de');

@@ -157,6 +157,7 @@ function marketAtWork(home: string, other: string, now: number): MarketStatus {
         starvesAtMs: at(240),
       },
     ],
+    starvationKnown: true,
     offers: {
       mode: 'dry-run',
       effectiveMode: 'dry-run',

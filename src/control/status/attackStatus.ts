@@ -1,5 +1,6 @@
 import type { AttackDetectionRuntime } from '../../modules/attackDetection/attackDetectionRuntime.ts';
 import { buildAttackGroupsSnapshot, type GroupedDodgeJob } from '../../modules/attackDetection/attacks/attackGroups.ts';
+import { isResolved } from '../../modules/attackDetection/attacks/registryEntry.ts';
 import type { AttackDetectionStatus } from '../../modules/attackDetection/scanRecord.ts';
 import type { RetryCause } from '../../modules/attackDetection/scanRetries.ts';
 import type { MonitoringMode } from '../../modules/attackDetection/scanSchedule.ts';
@@ -45,9 +46,10 @@ export function createAttackStatus({
         blind: pageCover.active,
       };
     },
-    attackGroups() {
+    attackGroups({ generatedAt }) {
       const { attacks, ...scan } = runtime.getAttackGroupsRaw();
-      return buildAttackGroupsSnapshot(attacks, { ...scan, dodgeJobsByAttackKey: getJobsByAttackKeyForDisplay() });
+      const active = attacks.filter((attack) => !isResolved(attack, generatedAt));
+      return buildAttackGroupsSnapshot(active, { ...scan, dodgeJobsByAttackKey: getJobsByAttackKeyForDisplay() });
     },
   };
 }

@@ -29,6 +29,8 @@ export type MarketStatus = MarketSnapshot & {
   lastResult: MarketCycleResult | null;
   activeDeliveries: MarketDelivery[];
   starvation: StarvationRow[];
+  /** Whether each of the other villages is known to keep its crop. */
+  starvationKnown: boolean;
   /** Newest first. */
   journal: { ok: boolean; error: MarketJournalError | null; total: number; entries: MarketJournalEntry[] };
 };

@@ -46,12 +46,30 @@ test('attacks that were reported but not read get one row, after the others', ()
   expect(projectProtectionCard(status, NOW)).toMatchObject({ isAlert: true, result: { text: 'Incomplete' } });
 });
 
-test('a dodge that is due is listed once, also when its attack is out of sight', () => {
+test.each([
+  { lastScanComplete: true, shown: { text: '0', tone: 'default' }, why: 'a whole scan found none' },
+  { lastScanComplete: false, shown: { text: 'N.A.', tone: 'muted' }, why: 'the scan was cut short' },
+  { lastScanComplete: null, shown: { text: 'N.A.', tone: 'muted' }, why: 'nobody has looked yet' },
+])('with no attack known, $shown.text are counted: $why', ({ lastScanComplete, shown }) => {
   const status = attacked();
-  Object.assign(status.autoDodge.nearestJob ?? {}, { status: 'due' });
+  status.attackGroups.villages = [];
+  Object.assign(status.attackDetection, { lastScanComplete });
+  expect(projectProtectionCard(status, NOW)).toMatchObject({
+    isIncomingKnown: lastScanComplete === true,
+    incomingAttacks: shown,
+    villagesUnderAttack: shown,
+  });
+});
+
+test.each([
+  { status: 'waiting', note: 'Scheduled' },
+  { status: 'due', note: 'Due' },
+])('a dodge that is $status is listed once, also when its attack is out of sight', ({ status: nearest, note }) => {
+  const status = attacked();
+  Object.assign(status.autoDodge.nearestJob ?? {}, { status: nearest });
   expect(projectUpcomingDodgeRows(status)).toMatchObject([{ coords: '[-12 | 45]', note: 'Scheduled' }]);
   status.attackGroups.villages = [];
-  expect(projectUpcomingDodgeRows(status)).toMatchObject([{ key: 'nearest:7:1', coords: '—', note: 'Due' }]);
+  expect(projectUpcomingDodgeRows(status)).toMatchObject([{ key: 'nearest:7:1', coords: '—', note }]);
 });
 
 test('what is off shows nothing of what was known, but the last result', () => {

@@ -48,7 +48,10 @@ export function startStatusCards(page: Page, isDetectionUnsaved: () => boolean) 
       VillagesUnderAttack: protection.villagesUnderAttack,
       LastScanResult: protection.result,
       AdaptiveValue: protection.schedule,
-      IncomingCount: { text: String(protection.incomingCount), tone: protection.isAlert ? 'danger' : 'muted' },
+      IncomingCount: {
+        text: protection.isIncomingKnown ? String(protection.incomingCount) : NOT_AVAILABLE,
+        tone: protection.isAlert ? 'danger' : 'muted',
+      },
       AutoDodgeState: dodge.state,
       NextDodgeAt: timer(dodge.nextDodgeAt),
       AutoDodgeMode: dodge.mode,
@@ -58,7 +61,7 @@ export function startStatusCards(page: Page, isDetectionUnsaved: () => boolean) 
       UpcomingCount: { text: String(upcoming.length), tone: 'muted' },
     });
     drawSwitch(status.autoDodge.enabled);
-    drawIncoming(projectIncomingRows(status), nowMs);
+    drawIncoming(projectIncomingRows(status), nowMs, protection.isIncomingKnown);
     drawUpcoming(upcoming, nowMs);
   };
 }
@@ -71,6 +74,7 @@ function drawValues(values: Readonly<Record<string, Value | string>>): void {
   }
 }
 
+/** A list that isn't known is not called empty. */
 function createList(name: string, timerLabel: TextKey, timerTone: Tone) {
   const list = element(`${name}List`);
   const empty = element(`${name}Empty`);
@@ -108,9 +112,9 @@ function createList(name: string, timerLabel: TextKey, timerTone: Tone) {
     },
   });
 
-  return (rows: readonly ListRow[], nowMs: number) => {
+  return (rows: readonly ListRow[], nowMs: number, isKnown = true) => {
     setHidden(list, rows.length === 0);
-    setHidden(empty, rows.length > 0);
+    setHidden(empty, rows.length > 0 || !isKnown);
     drawRows(rows.map((row) => ({ ...row, nowMs })));
   };
 }

@@ -11,7 +11,7 @@ import {
 } from '../../parts/attackState.ts';
 import { findCodeText } from '../../parts/codeText.ts';
 import type { Tone } from '../../parts/draw.ts';
-import { joinFacts, NOTHING } from '../../parts/format.ts';
+import { joinFacts, NOT_AVAILABLE, NOTHING } from '../../parts/format.ts';
 
 export type DefenceStatus = Pick<StatusSnapshot, 'attackDetection' | 'attackGroups' | 'autoDodge' | 'bot' | 'villages'>;
 
@@ -35,21 +35,26 @@ const SHOWN_AS: Readonly<Record<string, string>> = {
   'skipped-no-troops': 'skipped',
 };
 const OFF: Value = { text: NOTHING, tone: 'muted' };
+const UNKNOWN: Value = { text: NOT_AVAILABLE, tone: 'muted' };
 
 export function projectProtectionCard({ attackDetection, attackGroups, bot, villages }: DefenceStatus, nowMs: number) {
-  const { enabled, nextCheckAt, lastScanAt, monitoringMode } = attackDetection;
+  const { enabled, nextCheckAt, lastScanAt, lastScanComplete, monitoringMode } = attackDetection;
   const state = getProtectionState(attackDetection, attackGroups);
   const incomingCount = countIncomingAttacks(attackGroups);
-  const attackTone = state === 'alert' ? 'danger' : 'default';
+  // That there is none has to be proven by a whole scan.
+  const isIncomingKnown = state !== 'active' || lastScanComplete === true;
+  const countAttacks = (amount: number) =>
+    isIncomingKnown ? count(enabled, amount, state === 'alert' ? 'danger' : 'default') : UNKNOWN;
   const mode = enabled && findCodeText('attackProtection.monitoringMode.', monitoringMode);
   return {
     isAlert: state === 'alert',
+    isIncomingKnown,
     state: describeState(state),
     nextScanAt: enabled && bot.state === 'running' ? nextCheckAt : null,
     lastScan: describeRelativeAge(lastScanAt, nowMs),
     villagesMonitored: count(enabled, villages.length),
-    incomingAttacks: count(enabled, incomingCount, attackTone),
-    villagesUnderAttack: count(enabled, attackGroups.villages.length, attackTone),
+    incomingAttacks: countAttacks(incomingCount),
+    villagesUnderAttack: countAttacks(attackGroups.villages.length),
     incomingCount: enabled ? incomingCount : 0,
     result: enabled ? describeScan(describeLastScanResult(attackDetection), incomingCount) : OFF,
     schedule: joinFacts(translate('attackProtection.settings.scheduleAutomatic'), mode),
@@ -105,10 +110,11 @@ export function projectUpcomingDodgeRows({ autoDodge, attackGroups, villages }: 
     .filter(({ status }) => UPCOMING.includes(status));
   // An incomplete scan leaves no attack to hang a job on.
   const isListed = jobs.some((job) => job.attackKey === nearest?.attackKey || job.dispatchAt === nearest?.dispatchAt);
-  if (nearest && !isListed && UPCOMING.includes(nearest.status)) {
+  const status = nearest?.status === 'waiting' ? 'scheduled' : nearest?.status;
+  if (nearest && status && !isListed && UPCOMING.includes(status)) {
     const village = { villageId: nearest.villageDid, villageName: nearest.villageName, villageCoords: null };
     const attackKey = nearest.attackKey ?? String(nearest.dispatchAt);
-    jobs.push({ ...nearest, attackKey, key: `nearest:${attackKey}`, ...describeVillage(village, villages) });
+    jobs.push({ ...nearest, status, attackKey, key: `nearest:${attackKey}`, ...describeVillage(village, villages) });
   }
   return byTime(
     jobs.map(({ key, villageName, coords, capital, dispatchAt: at, status }) => ({

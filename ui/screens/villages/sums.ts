@@ -2,11 +2,13 @@ import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
 import { setClassName, setText } from '../../parts/draw.ts';
 import { byId, make } from '../../parts/elements.ts';
+import { NOT_AVAILABLE } from '../../parts/format.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 
 export type Sum = {
   labelKey: TextKey;
-  value: number;
+  /** Null while it isn't known. */
+  value: number | null;
   /** How it looks once it is more than zero. */
   alarm?: 'warning' | 'danger';
 };
@@ -24,9 +26,9 @@ function createSum(): Row<Sum> {
   return {
     element,
     draw({ labelKey, value, alarm }) {
-      setText(count, String(value));
+      setText(count, value === null ? NOT_AVAILABLE : String(value));
       setText(label, translate(labelKey));
-      setClassName(element, alarm && value > 0 ? `tl-sum is-${alarm}` : 'tl-sum');
+      setClassName(element, alarm && value ? `tl-sum is-${alarm}` : 'tl-sum');
     },
   };
 }

@@ -77,7 +77,7 @@ export function activeAttackOf(entry: RegistryEntry): ActiveAttack {
 }
 
 /** An attack whose arrival is unknown is not resolved by time, but by a scan that finds its village left alone. */
-export function isResolved({ estimatedArrivalAt }: RegistryEntry, now: number): boolean {
+export function isResolved({ estimatedArrivalAt }: Pick<StoredAttack, 'estimatedArrivalAt'>, now: number): boolean {
   return estimatedArrivalAt !== null && estimatedArrivalAt + RESOLVED_GRACE_MS <= now;
 }
 

@@ -252,6 +252,18 @@ test.each<[string, number, (m: Market) => void]>([
   expect([openCount, missing]).toEqual([offered, 3 - offered]);
 });
 
+test.each([
+  { stock: PLENTY, rowsPerPress: 1, left: 0, why: 'all were made' },
+  { stock: goods({ wood: 5_000 }), rowsPerPress: 1, left: 0, why: 'the stock was good for two' },
+  { stock: PLENTY, rowsPerPress: 0, left: 3, why: 'none could be proven' },
+])('$left offers stay planned after the visit: $why', async ({ stock, rowsPerPress, left }) => {
+  const { scene, game, pass, offers } = market();
+  Object.assign(scene, { stock });
+  Object.assign(game, { rowsPerPress });
+  await pass();
+  expect(offers().projectOffers().villages[0]?.plannedOffers).toBe(left);
+});
+
 test.each<[string | null, (m: Market) => Market['game']['showList']]>([
   [null, () => (list) => (Date.now() < NOW + 3_200 ? { ...list, offers: [] } : list)],
   [

@@ -84,8 +84,13 @@ export function createMarketOffers(context: MarketContext, offerTabOn: (page: Ga
 
     if (outcome.reason === null && pass.mode === 'live') {
       const { end, read } = await createVillageOffers(visit, outcome, pass.counts);
-      const rows = record.rows.map((row) => ({ ...row, ...countPositions(row.template, read.offers) }));
-      lastOffers.set(village.id, { ...record, rows, merchants: read.merchants, openOffers: read.offers });
+      const rows = record.rows.map((row) => {
+        const { openCount, missing } = countPositions(row.template, read.offers);
+        return { ...row, openCount, missing, planned: Math.max(0, row.openCount + row.planned - openCount) };
+      });
+      const plannedOffers = rows.reduce((total, { planned }) => total + planned, 0);
+      const { merchants, offers: openOffers } = read;
+      lastOffers.set(village.id, { ...record, rows, plannedOffers, merchants, openOffers });
       if (end !== 'done') return end;
     }
     checks.scheduleNextOfferCheck(village, journal.entries, outcome.settled ?? 0);

@@ -151,6 +151,24 @@ test('no village of an earlier run is shown as starving before this run has read
   expect([starving(true).length, starving(false).length]).toEqual([1, 0]);
 });
 
+test.each([
+  { netCrop: [-5, 20], is: true, why: 'every village was looked at' },
+  { netCrop: [20, null], is: false, why: 'the fields of one were not' },
+  { netCrop: [], is: false, why: 'no village is known' },
+])('that no other village starves is known: $is, as $why', ({ netCrop, is }) => {
+  const observedAt = new Date(NOW).toISOString();
+  const { runtime } = market({
+    isVillagesReady: () => netCrop.length > 0,
+    getVillageSnapshot: (id) => ({
+      resources: PLENTY,
+      observedAt,
+      capacity: { warehouse: 10_000, granary: 10_000 },
+      production: { netCrop: netCrop[Number(id) - 1] ?? null, netCropObservedAt: observedAt },
+    }),
+  });
+  expect(runtime.getMarketStatus().starvationKnown).toBe(is);
+});
+
 test('a donor read in vain rests a quarter of an hour, and the owner hears of the hunger once', async () => {
   const scene = market();
   scene.shows = { merchants: merchants(0) };

@@ -54,6 +54,7 @@ export function createMarketStatus(
         lastResult: structuredClone(standing.lastResult),
         activeDeliveries: listOpenDeliveries(entries, nowMs),
         starvation: projectStarvation(villages, nowMs),
+        starvationKnown: villages.length > 0 && villages.every(({ stock, netCrop }) => stock && netCrop !== null),
         journal: {
           ok: stored.ok,
           error: stored.ok ? null : stored.error,

@@ -2,7 +2,7 @@ import type { MarketStatus } from '../../../../src/modules/market/marketStatusTy
 import { translate } from '../../../i18n/translate.ts';
 import { setAttribute, setClassName, setHidden, setText, setTitle, showText } from '../../../parts/draw.ts';
 import { byId, make } from '../../../parts/elements.ts';
-import { formatClock } from '../../../parts/format.ts';
+import { formatClock, NOT_AVAILABLE } from '../../../parts/format.ts';
 import { switchWord } from '../../../parts/moduleSwitch.ts';
 import { createRows } from '../../../parts/rows.ts';
 import { describeJournalEntry } from './journalLines.ts';
@@ -45,13 +45,18 @@ export function createLiveLists(): (status: MarketStatus, moment: Moment, alertH
   const drawPlanned = createList('marketPlannedSends', 'market-planned-row');
   const drawStarvation = createList('marketStarvation', 'market-starvation-row');
   const drawOffers = createList('marketOffersStatus', 'market-offers-village');
+  const noDeliveries = byId('marketDeliveriesEmpty');
+  const noStarvation = byId('marketStarvationEmpty');
   const noOffers = byId('marketOffersStatusEmpty');
 
-  return ({ activeDeliveries, plannedSends, starvation, offers }, moment, alertHours) => {
+  return (status, moment, alertHours) => {
+    const { activeDeliveries, plannedSends, starvation, starvationKnown, offers, journal } = status;
     drawDeliveries(activeDeliveries.map((delivery) => describeDelivery(delivery, moment)));
     drawPlanned(plannedSends.map((send) => describePlannedSend(send, moment)));
     drawStarvation(starvation.map((row) => describeStarvation(row, moment, alertHours)));
     drawOffers(offers.villages.map((read) => describeOffersVillage(read, moment)));
+    setText(noDeliveries, journal.ok ? translate('market.deliveries.empty') : NOT_AVAILABLE);
+    setText(noStarvation, starvationKnown ? translate('market.starvation.empty') : NOT_AVAILABLE);
     setText(noOffers, translate(offers.mode === 'off' ? 'market.offers.status.off' : 'market.offers.status.empty'));
   };
 }

@@ -1,5 +1,5 @@
-import type { AttackGroupsSnapshot } from '../../../../src/modules/attackDetection/attacks/attackGroups.ts';
 import type { ObservationDescriptor } from './overviewRows.ts';
+import type { VillagesSources } from './sources.ts';
 
 export type VillageAttackSummary = {
   /** Counted by the attack scan alone; null while that proves nothing. */
@@ -10,27 +10,25 @@ export type VillageAttackSummary = {
   noMovements: boolean;
 };
 
-const ATTACK_SCAN_FRESH_MS = 20 * 60_000;
+/** For so long, a look that found no attack proves that there is none. */
+const FRESH_MS = 20 * 60_000;
 
 export function describeAttacks(
   villageId: string,
-  attackGroups: AttackGroupsSnapshot | null,
-  overview: ObservationDescriptor | undefined,
+  { attackGroups, overview }: Pick<VillagesSources, 'attackGroups' | 'overview'>,
+  seen: ObservationDescriptor | undefined,
   nowMs: number,
 ): VillageAttackSummary {
   const group = attackGroups?.villages.find((village) => village.villageId === villageId);
+  const { complete = false, lastScanAt = null } = attackGroups?.scanMeta ?? {};
+  const isFresh = (at: number | null) => at !== null && nowMs - at <= FRESH_MS;
   return {
     incoming: group
       ? Math.max(group.reportedIncomingCount ?? 0, group.attackCount)
-      : isFreshScan(attackGroups, nowMs)
+      : complete && isFresh(lastScanAt)
         ? 0
         : null,
-    overviewText: overview?.items.join(', ') || null,
-    noMovements: overview?.state === 'none',
+    overviewText: seen?.items.join(', ') || null,
+    noMovements: seen?.state === 'none' && isFresh(Date.parse(overview?.observedAt ?? '')),
   };
-}
-
-function isFreshScan(attackGroups: AttackGroupsSnapshot | null, nowMs: number): boolean {
-  const { complete = false, lastScanAt = null } = attackGroups?.scanMeta ?? {};
-  return complete && lastScanAt !== null && nowMs - lastScanAt <= ATTACK_SCAN_FRESH_MS;
 }

@@ -3,7 +3,7 @@ import type { ActualBuildQueueEntry } from '../../../../src/modules/economy/vill
 import { type ConstructionTiming, createConstructionTiming } from '../../../parts/constructionTiming.ts';
 import type { ObservationDescriptor } from './overviewRows.ts';
 
-/** The game's build queue of a village, as the build module last read it. */
+/** The game's build queue of a village, as the build module last read it, without the works that are over since. */
 export type ConstructionQueue = {
   works: Work[];
   /** Whether an empty queue means that nothing is built. */
@@ -23,13 +23,15 @@ export type ConstructionDescriptor = Work & {
 
 const NOTHING_READ = { name: null, levelText: '', timing: null, queueObservedAt: null, queueSource: null };
 
-export function readConstructionQueue(build: BuildStatus | null, villageId: string): ConstructionQueue {
+export function readConstructionQueue(build: BuildStatus | null, villageId: string, nowMs: number): ConstructionQueue {
   const queue = build?.actualQueueByVillageId[villageId];
   const reading = build?.snapshotsByVillageId[villageId];
   const observedAt = reading?.partsObservedAt.travianBuildQueue ?? reading?.snapshotAt ?? null;
   const entries = [...(queue?.entries ?? [])].sort((a, b) => (a.queuePosition ?? 0) - (b.queuePosition ?? 0));
   return {
-    works: entries.map((entry) => describeWork(entry, observedAt)),
+    works: entries
+      .map((entry) => describeWork(entry, observedAt))
+      .filter(({ timing }) => !timing || timing.finishAtMs > nowMs),
     isKnown: queue?.complete === true || entries.length > 0,
     observedAt,
     source: reading?.partsSource.travianBuildQueue ?? null,

@@ -25,7 +25,7 @@ export function getVillageDetailModel(sources: VillagesSources, nowMs: number): 
     ...row,
     live,
     analysis: resourceAnalysis(live),
-    constructionQueue: readConstructionQueue(sources.build, villageId),
+    constructionQueue: readConstructionQueue(sources.build, villageId, nowMs),
     troopsAtHome: reading?.troopsAtHome ?? null,
     movements: reading?.movements ?? null,
   };

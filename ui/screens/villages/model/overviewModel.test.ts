@@ -88,7 +88,9 @@ test.each([
 ])('$incoming attacks are on their way: $why', ({ group, age, complete, incoming }) => {
   const scanMeta = { lastScanAt: NOW - age * MINUTE, complete };
   const villages = group ? [{ ...GROUP, ...group }] : [];
-  expect(describeAttacks('7', { scanMeta, villages }, undefined, NOW).incoming).toBe(incoming);
+  expect(describeAttacks('7', { attackGroups: { scanMeta, villages }, overview: null }, undefined, NOW).incoming).toBe(
+    incoming,
+  );
 });
 
 const work = (queuePosition: number | null, targetLevel: number | null) => {
@@ -115,7 +117,22 @@ test.each<{
   { queue: { complete: false, entries: [] }, seen: SAID_NONE, expected: { state: 'idle' } },
   { queue: null, seen: SEEN_NOTHING, expected: { state: 'unknown' } },
 ])('construction: $expected', ({ queue, seen, expected }) => {
-  expect(describeConstruction(readConstructionQueue(buildWith('7', queue), '7'), seen)).toMatchObject(expected);
+  expect(describeConstruction(readConstructionQueue(buildWith('7', queue), '7', NOW), seen)).toMatchObject(expected);
+});
+
+test('a construction is over when its time is, though nobody has looked since', () => {
+  const entries = [work(1, 3), { ...work(2, 4), remainingSeconds: 200 }, { ...work(3, 5), remainingSeconds: 300 }];
+  const build = buildWith('7', { complete: true, entries });
+  const shownAfter = (seconds: number) => {
+    const queue = readConstructionQueue(build, '7', NOW + seconds * 1_000);
+    return [describeConstruction(queue, SEEN_NOTHING).name ?? 'idle', queue.works.length];
+  };
+  expect([89, 90, 299, 300].map(shownAfter)).toEqual([
+    ['Work 1', 3],
+    ['Work 2', 2],
+    ['Work 3', 1],
+    ['idle', 0],
+  ]);
 });
 
 test('the game’s words for movements and training stay as they are', () => {
@@ -149,8 +166,13 @@ test('a village is only idle when no attack can be on its way', () => {
     getVillagesOverviewModel({ ...sources, build: buildWith(villageId, null), ...changes }, NOW).rows[0]?.status;
   expect(statusOf({ build })).toBe('idle');
   expect(statusOf({ build, attackGroups: null }), 'the overview says so').toBe('idle');
+  const old = sources.overview && { ...sources.overview, observedAt: new Date(NOW - 21 * MINUTE).toISOString() };
+  expect(statusOf({ build, attackGroups: null, overview: old }), 'the overview said so once').toBe('unknown');
   expect(statusOf({ build, attackGroups: null, overview: null })).toBe('unknown');
   expect(statusOf({})).toBe('unknown');
+  const sumOf = (changes: Partial<VillagesSources>) =>
+    getVillagesOverviewModel({ ...sources, ...changes }, NOW).summary.underAttack;
+  expect([sumOf({}), sumOf({ attackGroups: null, overview: null })]).toEqual([0, null]);
   const villages = [{ ...GROUP, villageId, attackCount: 1 }];
   expect(statusOf({ attackGroups: { scanMeta: { lastScanAt: null, complete: false }, villages } })).toBe('attention');
 });

@@ -6,7 +6,7 @@ import type { VillagesSources } from './sources.ts';
 
 export type VillagesOverviewModel = {
   rows: VillagesOverviewRow[];
-  summary: { villages: number; building: number; idle: number; underAttack: number };
+  summary: { villages: number; building: number; idle: number; underAttack: number | null };
 };
 
 export type VillagesOverviewRow = PageVillage & {
@@ -25,8 +25,9 @@ export function getVillagesOverviewModel(sources: VillagesSources, nowMs: number
   const rows = collectPageVillages(sources).map((village): VillagesOverviewRow => {
     const { villageId } = village;
     const seen = overviewRows.get(villageId);
-    const attacks = describeAttacks(villageId, sources.attackGroups, seen?.attacks, nowMs);
-    const construction = describeConstruction(readConstructionQueue(sources.build, villageId), seen?.building);
+    const attacks = describeAttacks(villageId, sources, seen?.attacks, nowMs);
+    const queue = readConstructionQueue(sources.build, villageId, nowMs);
+    const construction = describeConstruction(queue, seen?.building);
     return {
       ...village,
       attacks,
@@ -36,6 +37,7 @@ export function getVillagesOverviewModel(sources: VillagesSources, nowMs: number
       status: judge(attacks, construction),
     };
   });
+  const isAttackKnown = rows.every(({ attacks }) => attacks.incoming !== null || attacks.noMovements);
   const count = (status: VillageStatus) => rows.filter((row) => row.status === status).length;
   return {
     rows,
@@ -43,7 +45,8 @@ export function getVillagesOverviewModel(sources: VillagesSources, nowMs: number
       villages: rows.length,
       building: count('building'),
       idle: count('idle'),
-      underAttack: count('attention'),
+      // That there is none has to be known of every village.
+      underAttack: count('attention') || (isAttackKnown ? 0 : null),
     },
   };
 }
