@@ -3,7 +3,7 @@ import { validateRequiredCredentials } from '../src/config/config.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { createLogger } from '../src/logging/logger.ts';
 import { MINUTE_MS } from '../src/utils/durations.ts';
-import { loadEnvFile } from '../src/utils/envFile.ts';
+import { loadEnvFiles } from '../src/utils/envFile.ts';
 import { safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
 import { wait } from '../src/utils/wait.ts';
@@ -44,7 +44,7 @@ export const say = (text: string | null) => console.log(`taloven: ${text}`);
 /** Settles how the back end plays when it is run as the program itself; without an account it ends here. */
 export function prepareToPlayAlone(): void {
   keepHeapSmall();
-  loadEnvFile('.env');
+  loadEnvFiles();
   const { missing } = validateRequiredCredentials();
   try {
     if (missing.length > 0) throw new Error(`set ${missing.join(' and ')} first, or try the practice world: npm start`);

@@ -40,7 +40,13 @@ export function findBrowser(env = process.env) {
   const named = env.TALOVEN_BROWSER;
   // One that is named is never replaced by another.
   if (named) return [named, ...along([named])].find(isExecutable) ?? null;
-  const installed = [...along(NAMES[platform] ?? NAMES.linux), ...(usualPlaces[platform] ?? usualPlaces.linux)()];
+  // On a Mac a copy of the owner's own browser would take its icon and the links of other programs.
+  const apart = platform === 'darwin' ? [usualPlaces.darwin()[0], downloadedChromium()] : [];
+  const installed = [
+    ...apart,
+    ...along(NAMES[platform] ?? NAMES.linux),
+    ...(usualPlaces[platform] ?? usualPlaces.linux)(),
+  ];
   return installed.find(isExecutable) ?? [downloadedChromium()].find(isExecutable) ?? null;
 }
 

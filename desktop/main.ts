@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { configureLaunch, getLaunch, type Packaging } from '../src/application/launch.ts';
 import { configureAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
 import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../src/modules/storage/categories.ts';
-import { loadEnvFile } from '../src/utils/envFile.ts';
+import { loadEnvFiles } from '../src/utils/envFile.ts';
 import { CodedError, safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
 import { setHumanPace } from '../src/utils/pace.ts';
@@ -34,7 +34,7 @@ export async function main(args: readonly string[], { installBrowser, packaging 
       console.log(HELP);
       return 0;
     }
-    loadEnvFile('.env');
+    loadEnvFiles();
     const { launch, isPractice, notice } = await planLaunch({ pace, ...options });
     const { browserPath } = checkMachine(process.env, installBrowser);
     say(notice);

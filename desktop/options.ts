@@ -64,7 +64,7 @@ function keptByNpm(env: NodeJS.ProcessEnv): string[] {
     const kept = env[`npm_config_${name}`];
     if (!kept) return [];
     if (type === 'boolean') return `--${name}`;
-    if (kept === 'true') throw wrongOptions(`npm has kept --${name} for itself; write npm start -- --${name} …`);
+    if (kept === 'true') throw wrongOptions(`npm has kept --${name} for itself; write npm start -- --${name}=…`);
     return `--${name}=${kept}`;
   });
 }

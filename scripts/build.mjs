@@ -24,7 +24,7 @@ const DIST = join(ROOT, 'dist');
 
 /** A test may want a copy of its own, and needs no second look at the types for that. */
 export async function build({ dist = DIST, checksTypes = true } = {}) {
-  rmSync(dist, { recursive: true, force: true });
+  rmSync(dist, { recursive: true, force: true, maxRetries: 5 });
   const options = ['-p', 'tsconfig.build.json', '--outDir', dist, ...(checksTypes ? [] : ['--noCheck'])];
   run(process.execPath, [binary('typescript', 'tsc'), ...options]);
   for (const folder of DATA_FOLDERS) {

@@ -6,9 +6,12 @@ const LEVELS = { log: 'info', info: 'info', warn: 'warn', error: 'error', debug:
 
 type Method = keyof typeof LEVELS;
 
+/** Begins the few lines that are meant for whoever started the program. */
+const TO_THE_OWNER = 'taloven:';
+
 let uninstall: (() => void) | null = null;
 
-/** Keeps every line of the console in the log store; it prints as before. Answers the function that ends this. */
+/** Keeps every line of the console in the log store; it prints as before, where that can't stop the program. */
 export function installConsoleCapture(): () => void {
   uninstall ??= capture();
   return uninstall;
@@ -17,10 +20,12 @@ export function installConsoleCapture(): () => void {
 function capture(): () => void {
   const { log, info, warn, error, debug } = console;
   const printing = { log, info, warn, error, debug };
+  // A click into a Windows console selects text, and whoever prints then stands still until a key is pressed.
+  const printsAll = process.platform !== 'win32' || !process.stdout.isTTY;
 
   for (const method of Object.keys(LEVELS) as Method[]) {
     console[method] = (...parts: unknown[]) => {
-      printing[method](...parts);
+      if (printsAll || String(parts[0]).startsWith(TO_THE_OWNER)) printing[method](...parts);
       logStore.append(LEVELS[method], parts.map(asLogText).join(' '));
     };
   }

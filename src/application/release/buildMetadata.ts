@@ -1,4 +1,6 @@
 import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
 import { REPOSITORY_ROOT_DIR } from '../../modules/storage/appManifest.ts';
 import { asFilledText, type JsonRecord } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
@@ -25,6 +27,8 @@ export function resolveBuildMetadata(
 }
 
 function runGitTool(args: readonly string[]): string {
+  // On a Mac without developer tools, calling git opens a window that wants to install them.
+  if (!existsSync(join(REPOSITORY_ROOT_DIR, '.git'))) return '';
   return execFileSync('git', args, {
     cwd: REPOSITORY_ROOT_DIR,
     encoding: 'utf8',

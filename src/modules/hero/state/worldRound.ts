@@ -1,10 +1,11 @@
-import { existsSync, renameSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { asFilledText } from '../../../utils/readers.ts';
 import { hostOf } from '../../session/addresses.ts';
 import type { SelectedWorldStore } from '../../session/selectedWorld.ts';
 import { createJsonStore } from '../../storage/jsonStore.ts';
+import { replaceFile } from '../../storage/replaceFile.ts';
 import { folderKey, resolveServerKey } from '../../villages/serverKey.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HeroSettingsStore } from '../settings/heroSettings.ts';
@@ -49,8 +50,8 @@ export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRo
     if (known) {
       const { liveArmedServerKey } = settings.loadHeroSettings().settings;
       if (liveArmedServerKey === serverKey) settings.saveHeroMode(HERO_MODE.DRY_RUN);
-      renameSync(folder, keptFolder(known));
-      if (existsSync(keptFolder(wuid))) renameSync(keptFolder(wuid), folder);
+      replaceFile(folder, keptFolder(known));
+      if (existsSync(keptFolder(wuid))) replaceFile(keptFolder(wuid), folder);
       heroLog.info(`another round at ${serverKey}: dry run; what he knew of the one before is kept`);
     }
     file.save({ wuid });
