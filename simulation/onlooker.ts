@@ -5,11 +5,12 @@ import type { LedgerEntry } from '../world/ledger.ts';
 import { covers, eachResource, NOTHING, plus, sumOf } from '../world/model/amounts.ts';
 import { gidOfKey, slotOf } from '../world/model/buildings.ts';
 import { laneOf, nextLevel, type Offer, obstacleTo } from '../world/model/construction.ts';
-import { capacityOf } from '../world/model/stock.ts';
+import { capacityOf, netProductionOf } from '../world/model/stock.ts';
 import { schedule } from '../world/model/time.ts';
 import { EXCHANGE_PRICE } from '../world/model/trade.ts';
 import { msForUnit, priceOfUnit } from '../world/model/training.ts';
 import type { Village, World } from '../world/model/types.ts';
+import { upkeepOf } from '../world/model/units.ts';
 import type { Account } from './account.ts';
 import { dayOf } from './judge/ledger.ts';
 import { CROP_FILL_PERCENT, type Plans } from './owner.ts';
@@ -65,14 +66,15 @@ export function lookOn(bot: Bot, account: Account, plans: Plans): void {
     return isFull && hasRoom && spent + EXCHANGE_PRICE <= account.gold.exchangingADay;
   }
 
-  /** Rich is a village that can pay for an hour of training beside its next construction, which goes first. */
+  /** Rich is a village that can feed an hour's new units, and pay for them beside its next construction. */
   function followQueue(village: Village, next: readonly Offer[]): void {
     const units = Math.ceil(HOUR / msForUnit(world, village, BARRACKS, 't1'));
     const price = priceOfUnit(world.player.tribe, BARRACKS, 't1');
     const training = eachResource((i) => (price[i] ?? 0) * units);
-    const isRich = [NOTHING, ...next.map(({ cost }) => cost)].every((cost) =>
-      covers(village.stock, plus(cost, training)),
-    );
+    const canFeed = netProductionOf(world, village)[3] >= upkeepOf(world.player.tribe, { t1: units });
+    const isRich =
+      canFeed &&
+      [NOTHING, ...next.map(({ cost }) => cost)].every((cost) => covers(village.stock, plus(cost, training)));
     const before = queues.get(village.id);
     const richSince = isRich ? (before?.richSince ?? world.now) : world.now;
     const isBusy = village.training.length > 0;
