@@ -144,7 +144,7 @@ const modules: readonly BotModule[] = everyModule([
   transfer,
 ]);
 
-const bot = composeBot({ foundation, workspace, sharedAccount, game, villages, modules });
+const bot = composeBot({ foundation, workspace, sharedAccount, game, villages, defence, modules });
 const servers = composeServers({ foundation, villages, bot });
 export const { botApplication, sessionSetup, commandObject, executeControlCommand } = bot;
 export const { start: runBot } = bot.botRun;

@@ -24,6 +24,7 @@ afterEach(() => {
 /** A bot whose collaborators only note what they are asked; a held phase goes on when its page or its signal ends. */
 function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase } = {}) {
   const events: string[] = [];
+  const told: string[] = [];
   const runtimeState = createRuntimeState();
   runtimeState.onTransition((state) => events.push(state));
   let held = hold ?? null;
@@ -75,6 +76,11 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     villageSync: { syncVillagesFromSidebar: () => pass('villages').then(() => ({ synced: true })) },
     workers: [worker('farm')],
     executor: { release: async () => events.push('executor released') },
+    feed: { recordActivity: ({ kind }) => told.push(kind) > 0 },
+    async sendOwnerMessage(text) {
+      told.push(text);
+      return { success: true, partial: false };
+    },
     pageLock: { resetPageLockGeneration() {}, whenIdle: async () => {} },
     ...overrides,
   });
@@ -90,6 +96,7 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     ...application,
     runtimeState,
     events,
+    told,
     allowAnotherLogin,
     getWorkerNames: run.getWorkerNames,
     goOn() {
@@ -212,6 +219,7 @@ test.each<{ why: string; overrides: Partial<BotRunDeps>; message: string }>([
   expect(bot.runtimeState.getLastErrorMessage()).toBe(message);
   expect(bot.isBotFullyStopped()).toBe(true);
   expect(bot.events.at(-1)).toBe('executor released');
+  expect(bot.told).toEqual([]);
 });
 
 test('a verification on the way into the game is waited for, and the start goes on', async () => {
@@ -300,7 +308,7 @@ test('a stop turns away who waits for the page, and closes the browser when nobo
 test.each([
   { why: 'a worker fails', message: 'Worker build failed: out of bricks', reason: 'worker-failed' },
   { why: 'the browser goes away', message: 'The browser was closed or has crashed', reason: 'browser-gone' },
-])('the whole run ends when $why', async ({ message, reason }) => {
+])('the whole run ends, and its owner hears of it, when $why', async ({ message, reason }) => {
   let failWorker = (_: Error) => {};
   const build: BotWorker = { name: 'build', start: () => new Promise((_, reject) => (failWorker = reject)) };
   const farm: BotWorker = { name: 'farm', start: untilAborted };
@@ -317,6 +325,7 @@ test.each([
   expect(bot.runtimeState.getLastErrorMessage()).toBe(message);
   expect(bot.getWorkerNames()).toEqual([]);
   expect(bot.isBotFullyStopped()).toBe(true);
+  expect(bot.told).toEqual(['runFailed', expect.stringContaining('The bot has stopped')]);
   expect(await bot.start()).toBe('running');
 });
 

@@ -1,7 +1,9 @@
 import { once, setMaxListeners } from 'node:events';
+import { type ActivityFeed, activityFeed } from '../core/activityFeed.ts';
 import { type PageLock, pageLock as processPageLock } from '../core/pageLock.ts';
 import { createLogger } from '../logging/logger.ts';
 import type { LostPageRecovery } from '../modules/pageSafety/lostPage.ts';
+import type { OwnerMessenger } from '../modules/pageSafety/ownerAlert.ts';
 import type { PageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
 import type { GameSession, SessionResult } from '../modules/session/gameSession.ts';
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
@@ -43,6 +45,8 @@ export type BotRunDeps = {
   villageSync: VillageSync;
   workers: readonly BotWorker[];
   executor: Pick<ExecutorAuthority, 'release'>;
+  sendOwnerMessage: OwnerMessenger;
+  feed?: Pick<ActivityFeed, 'recordActivity'>;
   pageLock?: Pick<PageLock, 'resetPageLockGeneration' | 'whenIdle'>;
 };
 
@@ -57,11 +61,17 @@ type Run = {
 type Working = Map<string, Promise<void>>;
 
 export const SHUTDOWN_LIMIT_MS = 60_000;
+const RUN_FAILED = [
+  '⛔ <b>Бот зупинився</b> (The bot has stopped)',
+  '',
+  'Браузер закрито або стався збій. Поки бот не грає, атак не видно.',
+  'The browser was closed, or something failed. Attacks go unseen until the bot plays again.',
+].join('\n');
 
 const log = createLogger('APPLICATION', '🤖');
 
 export function createBotRun(deps: BotRunDeps): BotRun {
-  const { runtimeState, browser, pageCover, workers, pageLock = processPageLock } = deps;
+  const { runtimeState, browser, pageCover, workers, feed = activityFeed, pageLock = processPageLock } = deps;
   let run: Run | null = null;
 
   const ending = singleFlight(async () => {
@@ -153,9 +163,16 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     if (signal.aborted) return;
     const message = safeErrorMessage(error) ?? 'unknown error';
     log.error(`The run has ended: ${message}`);
+    // A start fails before the owner's eyes.
+    if (runtimeState.getLifecycleState() === 'running') tellOwner();
     runtimeState.setLastErrorMessage(message);
     runtimeState.moveTo('error', errorCode(error));
     letGo(ending.run());
+  }
+
+  function tellOwner(): void {
+    feed.recordActivity({ module: 'system', kind: 'runFailed' });
+    letGo(deps.sendOwnerMessage(RUN_FAILED));
   }
 
   async function untilOver({ entry, working }: Run): Promise<true> {

@@ -6,6 +6,7 @@ import { type CommandTargets, createCommandObject } from '../control/commandObje
 import { createStatusSnapshot, type StatusSections } from '../control/status/createStatusSnapshot.ts';
 import { initializeRuntimeStorage } from '../modules/storage/runtimeStorage.ts';
 import { type BotModule, joinTables } from './botModule.ts';
+import type { Defence } from './defence.ts';
 import type { FrameOperation } from './everyModule.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
@@ -21,11 +22,20 @@ export type BotSurroundings = {
   sharedAccount: SharedAccount;
   game: Game;
   villages: Pick<Villages, 'villageSync'>;
+  defence: Pick<Defence, 'sendOwnerMessage'>;
   modules: readonly BotModule[];
 };
 
 /** The frames around the modules: switches, status, the run, the dispatcher and the command object. */
-export function composeBot({ foundation, workspace, sharedAccount, game, villages, modules }: BotSurroundings) {
+export function composeBot({
+  foundation,
+  workspace,
+  sharedAccount,
+  game,
+  villages,
+  defence,
+  modules,
+}: BotSurroundings) {
   const { runtimeState, inspectionMode, inspectionPolicy, authorizeGameplay } = foundation;
   const { browser, session } = game;
 
@@ -45,6 +55,7 @@ export function composeBot({ foundation, workspace, sharedAccount, game, village
     lostPage: game.lostPage,
     villageSync: villages.villageSync,
     executor: workspace.executor,
+    sendOwnerMessage: defence.sendOwnerMessage,
     catchUp: sharedAccount.catchUp,
     workers: modules.flatMap(({ workers = [] }) => workers),
   });

@@ -38,6 +38,7 @@ const DEFAULT_SEVERITIES: { readonly [event in `${ActivityModule}.${string}`]?: 
   'session.pageLost': 'error',
   'session.pageCovered': 'error',
   'session.pageCoverFlapping': 'error',
+  'system.runFailed': 'error',
 };
 
 export function defaultActivitySeverity(module: ActivityModule, kind: string): ActivitySeverity {

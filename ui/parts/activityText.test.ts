@@ -58,6 +58,12 @@ test.each<Parameters<typeof describeActivityText>[0] & { text: string }>([
     params: { x: 3, y: 4, heroReason: 'HERO_SEND_FORM_NOT_REACHED' },
     text: 'Hero skipped the oasis (3|4): the form for sending the hero was not as expected',
   },
+  {
+    module: 'autoDodge',
+    kind: 'dodgeFailed',
+    params: { reason: 'troops-stayed' },
+    text: 'Dodge not completed: the game did not send the troops',
+  },
   { module: 'system', kind: 'breakEnded', params: { next: 'soon' }, text: 'Break over · next break at soon' },
   { module: 'system', kind: 'breakEnded', params: {}, text: 'Break over' },
   { module: 'farm', kind: 'listsSent', params: {}, text: 'Farm Lists sent: N.A.' },

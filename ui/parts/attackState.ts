@@ -1,4 +1,5 @@
 import type { AttackDetectionSection } from '../../src/control/status/attackStatus.ts';
+import type { BotStatus } from '../../src/control/status/botStatus.ts';
 import type { AttackGroupsSnapshot } from '../../src/modules/attackDetection/attacks/attackGroups.ts';
 import type { AutoDodgeUiSnapshot } from '../../src/modules/autoDodge/uiSnapshot.ts';
 import { translate } from '../i18n/translate.ts';
@@ -9,15 +10,18 @@ export const GUARD_STATES = {
   alert: { key: 'attackProtection.card.stateAlert', tone: 'danger' },
   disabled: { key: 'attackProtection.card.stateDisabled', tone: 'muted' },
   scheduled: { key: 'attackProtection.card.stateScheduled', tone: 'warning' },
+  stopped: { key: 'attackProtection.card.stateStopped', tone: 'secondary' },
 } as const;
 
 /** How bad it is, as the attack protection shows it. */
 export function getProtectionState(
   detection: Pick<AttackDetectionSection, 'enabled'>,
   groups: AttackGroupsSnapshot,
-): 'disabled' | 'alert' | 'active' {
+  bot: Pick<BotStatus, 'state'>,
+): 'disabled' | 'alert' | 'active' | 'stopped' {
   if (!detection.enabled) return 'disabled';
-  return groups.villages.length ? 'alert' : 'active';
+  if (groups.villages.length) return 'alert';
+  return bot.state === 'running' ? 'active' : 'stopped';
 }
 
 /** The game may report more attacks on a village than were read one by one. */
@@ -42,12 +46,12 @@ export function describeLastScanResult({
   return lastScanSuccess === false && lastScanComplete === false ? 'failed' : 'incomplete';
 }
 
-export function getDodgeState({
-  enabled,
-  nearestJob,
-  scheduledCount,
-}: Pick<AutoDodgeUiSnapshot, 'enabled' | 'nearestJob' | 'scheduledCount'>): 'disabled' | 'scheduled' | 'active' {
+export function getDodgeState(
+  { enabled, nearestJob, scheduledCount }: Pick<AutoDodgeUiSnapshot, 'enabled' | 'nearestJob' | 'scheduledCount'>,
+  bot: Pick<BotStatus, 'state'>,
+): 'disabled' | 'scheduled' | 'active' | 'stopped' {
   if (!enabled) return 'disabled';
+  if (bot.state !== 'running') return 'stopped';
   return nearestJob || scheduledCount > 0 ? 'scheduled' : 'active';
 }
 

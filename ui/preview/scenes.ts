@@ -75,6 +75,7 @@ function playing({ now }: Moment, villages: PreviewVillage[]): Scene {
         sendAllEnabled: false,
         nextRunAt: now + 24 * MINUTE + 10_000,
         countdown: { enabled: true, nextRunAt: now + 24 * MINUTE + 10_000 },
+        standstill: null,
         strategy: 'roi',
         manualCycle: { inFlight: false, lastRunAt: now - 65 * MINUTE, lastResult: null },
         pause: null,

@@ -12,7 +12,7 @@ test.each([
       '[pid=1][err] The profile appears to be in use by another Chromium process (7) on another computer (old-name).',
       "[pid=1][err] Error: Can't open display:",
     ),
-    code: 'browser-profile-in-use',
+    code: 'browser-profile-locked',
     says: /SingletonLock/,
   },
   { error: report('[pid=1][err] Missing X server or $DISPLAY'), code: 'browser-without-display' },

@@ -6,6 +6,7 @@ export type BrowserFailureCode =
   | 'browser-start-stopped'
   | 'browser-missing'
   | 'browser-profile-in-use'
+  | 'browser-profile-locked'
   | 'browser-without-display'
   | 'browser-without-sandbox'
   | 'browser-launch-failed'
@@ -26,7 +27,7 @@ const KNOWN: readonly KnownFailure[] = [
   {
     // A browser that was ended by force leaves its lock behind, and this computer may have had another name then.
     sign: /in use by another \S+ process .* on another computer/,
-    code: 'browser-profile-in-use',
+    code: 'browser-profile-locked',
     message:
       'The browser profile is locked by another computer, or by this one under an earlier name. If no browser uses it ' +
       'there, delete the file SingletonLock in its folder, under "profiles" in the data folder.',

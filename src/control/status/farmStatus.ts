@@ -1,6 +1,6 @@
 import type { Config } from '../../config/config.ts';
 import type { FarmingStrategy } from '../../config/farm.ts';
-import type { FarmSchedule } from '../../modules/farm/farmSchedule.ts';
+import type { FarmSchedule, FarmStandstill } from '../../modules/farm/farmSchedule.ts';
 import type { ManualFarmCycle, ManualFarmCycleStatus } from '../../modules/farm/manualFarmCycle.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
 import { type FarmCountdown, resolveFarmCountdownPayload } from './farmCountdown.ts';
@@ -11,6 +11,7 @@ export type FarmStatus = {
   sendAllEnabled: boolean;
   nextRunAt: number | null;
   countdown: FarmCountdown;
+  standstill: FarmStandstill | null;
   strategy: FarmingStrategy;
   manualCycle: ManualFarmCycleStatus;
   /** Why the farm stands still although it is on. */
@@ -23,7 +24,7 @@ export type FarmStatusDeps = {
   isFarmEnabled: () => boolean;
   getSendAllEnabled: () => boolean;
   config: Pick<Config, 'farmingStrategy'>;
-  schedule: Pick<FarmSchedule, 'getFarmNextRunAt'>;
+  schedule: Pick<FarmSchedule, 'getFarmNextRunAt' | 'getFarmStandstill'>;
   runtime: Pick<ManualFarmCycle<unknown>, 'getManualFarmCycleStatus'>;
 };
 
@@ -45,6 +46,7 @@ export function createFarmStatus({
       sendAllEnabled: getSendAllEnabled(),
       nextRunAt: countdown.nextRunAt,
       countdown,
+      standstill: schedule.getFarmStandstill(),
       strategy: config.farmingStrategy,
       manualCycle: runtime.getManualFarmCycleStatus(),
       pause: enabled ? projectFarmPause(snapshot) : null,

@@ -41,7 +41,7 @@ function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
       observePassiveVillagePage: async () => null,
       followClock: () => state.followClock(),
       notifyDodgeFailure: async ({ reason }) => told.alerts.push(reason),
-      feed: { recordActivity: ({ kind }) => told.activity.push(kind) > 0 },
+      feed: { recordActivity: ({ kind, params }) => told.activity.push(`${kind} ${params?.reason ?? ''}`.trim()) > 0 },
       reports: { jobEnded: ({ status }) => told.reports.push(status), jobsRestored() {}, troopsRead() {} },
       async runAutoDodgeForAttack(_page, attack, _timing, hooks) {
         state.dodges += 1;
@@ -83,7 +83,7 @@ test.each<[Ending, string, string | null, boolean?]>([
   expect([scene.status(), scene.state.dodges]).toEqual([status, 1]);
   expect(scene.told).toEqual({
     alerts: alert ? [alert] : [],
-    activity: isDodged ? ['troopsDodged'] : [],
+    activity: [alert && `dodgeFailed ${alert}`, isDodged && 'troopsDodged'].filter(Boolean),
     reports: status === 'cancelled' ? [] : [status],
   });
   expect(scene.runtime.buildAutoDodgeSnapshotForUI()).toMatchObject({ status, nearestJob: null });
@@ -104,6 +104,9 @@ test.each<[string, Ending, string[]]>([
   scene.start();
   await pass(110);
   expect([scene.state.dodges, scene.told.alerts]).toEqual([5, alerts]);
+  expect(scene.told.activity.filter((told) => told !== 'troopsDodged')).toEqual(
+    alerts.map((it) => `dodgeFailed ${it}`),
+  );
 });
 
 test('a dodge that throws fails, and its Confirm press was on disk before', async () => {

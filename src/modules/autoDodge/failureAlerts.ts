@@ -1,3 +1,4 @@
+import type { ActivityFeed } from '../../core/activityFeed.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { PAGE_COVERED_CODE } from '../../utils/pageInputGate.ts';
 import type { DodgeFailureDetails, DodgeFailureReason } from '../notifications/alertTexts.ts';
@@ -29,6 +30,7 @@ const ALERT_BY_REASON = new Map<string, DodgeFailureReason>([
 export function createFailureAlerts(
   notify: (alert: DodgeFailureAlert) => Promise<unknown>,
   isVillageEmptied: (job: DodgeJob) => boolean,
+  feed: Pick<ActivityFeed, 'recordActivity'>,
 ): FailureAlerts {
   const alerted: { job: DodgeJob; reason: DodgeFailureReason }[] = [];
   let handedOver: Promise<unknown> = Promise.resolve();
@@ -44,6 +46,14 @@ export function createFailureAlerts(
       if (isTold) return;
       alerted.push({ job, reason });
       const alert = alertOf(job, reason);
+      feed.recordActivity({
+        module: 'autoDodge',
+        kind: 'dodgeFailed',
+        severity: reason === 'no-troops' ? 'warning' : 'error',
+        villageId: alert.villageId,
+        villageName: alert.villageName,
+        params: { reason },
+      });
       handedOver = handedOver
         .then(() => notify(alert))
         .catch((error) =>

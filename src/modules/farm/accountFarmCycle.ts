@@ -19,7 +19,7 @@ export type AccountFarmCycle = {
 export type AccountFarmCycleDeps = {
   config: Config;
   settings: Pick<FarmSettingsStore, 'getSendAllEnabled' | 'getSendAllStartMode'>;
-  schedule: Pick<FarmSchedule, 'resetFarmYieldRetries'>;
+  schedule: Pick<FarmSchedule, 'resetFarmYieldRetries' | 'isFarmReady' | 'noteNothingSent'>;
   runFarming: RunFarming;
   /** Lets others read a village page that is loaded anyway. */
   observePassiveVillagePage: (page: GamePage, options: { source: 'farm' }) => Promise<unknown>;
@@ -60,6 +60,7 @@ export function createAccountFarmCycle({
       await observe(page);
       const result = await runFarming(page, cycleConfig);
       if (!result.yielded && !result.notSent) schedule.resetFarmYieldRetries();
+      if (schedule.isFarmReady() && !result.stopped) schedule.noteNothingSent(result.obstacle ?? null);
       reportFarmCycleUsage(result);
       tell(result);
       return result;

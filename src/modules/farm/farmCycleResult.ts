@@ -7,6 +7,8 @@ export type FarmCycleResult = {
   count?: number;
   /** Why nothing, or not everything, was done. */
   reason?: string | null;
+  /** Absent where the next cycles may send again by themselves, as when all troops are out. */
+  obstacle?: FarmObstacle;
   strategy?: FarmingStrategy;
   /** In the order in which they were started. */
   sentLists?: SentFarmList[];
@@ -29,6 +31,9 @@ export type FarmCycleResult = {
 };
 
 type FarmCycleAction = 'farm_sent' | 'farm_dry_run' | 'skip' | 'dry_run_skip' | 'no-village' | 'no-op' | 'error';
+
+/** What the owner has to mend in the game before anything can be sent: no village opens the lists, or there are none. */
+export type FarmObstacle = 'noListTab' | 'noLists';
 
 /** `targets` is null when the list's rows were not all read. */
 export type SentFarmList = { name: string | null; targets: number | null };

@@ -130,6 +130,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     countElements: async () => 0,
     refreshFarmListsPage: async () => ({ success: true }),
     getFarmListDiscoverySummary: async () => ({ discovered: lists.length, active: lists.length, disabled: 0 }),
+    logFarmStartButtonDiagnostics: async () => {},
     getRunnableFarmListButtonIndexes: async () => runnable().map((_, index) => index),
     async sweepFarmListsClean() {
       for (const list of lists) untick(list);

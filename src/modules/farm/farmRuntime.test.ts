@@ -9,8 +9,10 @@ import type { GamePage } from '../../utils/gamePage.ts';
 import { setHumanPace } from '../../utils/pace.ts';
 import { buildSafeDefaultVillage } from '../villages/defaultVillage.ts';
 import { createFakeLists, type FakeList, farmConfig, PAGE, WORLD_HOST } from './farmLists.fixture.ts';
+import type { FarmPageSafety } from './farmPageSafety.ts';
 import { createFarmRuntime, type FarmRuntimeDeps } from './farmRuntime.ts';
 import type { SendAllStartMode } from './farmSettings.ts';
+import { createRefreshFarmListsPage } from './opening/listsReload.ts';
 
 type Mode = SendAllStartMode | FarmingStrategy;
 
@@ -415,6 +417,48 @@ test.each([
   for (let cycle = 1; cycle < cycles; cycle += 1) expect(await game.farm.runFarmQueueCycle(page)).toBeNull();
   expect((await game.farm.runFarmQueueCycle(page))?.nextLabel).toBe('run');
   expect(onVillageVisitEnded.mock.calls).toEqual([[{ module: 'farm', villageId: '2', at: game.clock.now }]]);
+});
+
+test.each<{ fault: 'troops' | 'tab' | 'lists'; obstacle: string | null }>([
+  { fault: 'troops', obstacle: null },
+  { fault: 'tab', obstacle: 'noListTab' },
+  { fault: 'lists', obstacle: 'noLists' },
+])('without $fault it stands still, for the obstacle $obstacle, until it sends again', async ({ fault, obstacle }) => {
+  const missing = { is: fault as string };
+  const pageSafety: FarmPageSafety = {
+    isUnidentifiedOverlayShown: async () => false,
+    reportUnidentifiedDialogUntouched() {},
+    refuseIfPageCovered: async () => false,
+  };
+  const navigation: FarmRuntimeDeps<string>['navigation'] = {
+    async openRallyPoint(_page, { tab }) {
+      const code = 'rally-point-tab-not-found';
+      return missing.is === 'tab'
+        ? { success: false, reason: code, code, details: {} }
+        : { success: true, tab, url: '' };
+    },
+    ensureSafePage: async () => ({ success: true, url: '' }),
+    activateVillageForWorker: async () => null,
+    getCurrentActiveVillageId: async () => '1',
+  };
+  const game = arrange([{ id: '71', canStart: fault !== 'troops', targets: [{ id: '1' }] }], 'per-list', {
+    navigation,
+  });
+  game.farmPage.refreshFarmListsPage = createRefreshFarmListsPage({ pageSafety });
+  // A capital is asked again in spite of having had no tab.
+  Object.assign(game.config.villages[0] ?? {}, { isCapital: true });
+  const page = {
+    url: () => `https://${WORLD_HOST}/dorf1.php`,
+    reload: async () => null,
+    waitForSelector: async () => (missing.is === 'lists' ? Promise.reject(new Error('Timeout')) : null),
+  } as unknown as GamePage;
+  await game.farm.runFarmQueueCycle(page);
+  expect(game.farm.getFarmStandstill()).toEqual({ obstacle });
+
+  missing.is = 'nothing';
+  for (const list of game.lists) list.canStart = true;
+  expect((await game.farm.runFarmQueueCycle(page))?.nextLabel).toBe('run');
+  expect(game.farm.getFarmStandstill()).toBeNull();
 });
 
 test('the journal tells once that a list has no troops, until it has started again', async () => {

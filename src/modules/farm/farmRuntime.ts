@@ -33,7 +33,7 @@ import { createStartAllCycle } from './startAll/startAllCycle.ts';
 export type FarmRuntime<Snapshot> = Pick<AccountFarmCycle, 'executeAccountFarmCycle'> &
   Pick<FarmWorker, 'runFarmWorkerCycle' | 'runFarmQueueCycle' | 'farmActionQueue'> &
   ManualFarmCycle<Snapshot> &
-  Pick<FarmSchedule, 'ensureFarmSchedule' | 'getFarmNextRunAt' | 'forgetWorld'> &
+  Pick<FarmSchedule, 'ensureFarmSchedule' | 'getFarmNextRunAt' | 'getFarmStandstill' | 'forgetWorld'> &
   Pick<DeactivatedTargets, 'loadDeactivatedTargets'> &
   Pick<FarmListTargetIndex, 'loadFarmListTargets'>;
 
@@ -168,6 +168,7 @@ export function createFarmRuntime<Snapshot>({
     ...manual,
     ensureFarmSchedule: schedule.ensureFarmSchedule,
     getFarmNextRunAt: schedule.getFarmNextRunAt,
+    getFarmStandstill: schedule.getFarmStandstill,
     forgetWorld: schedule.forgetWorld,
     loadDeactivatedTargets: deactivatedTargets.loadDeactivatedTargets,
     loadFarmListTargets: targetIndex.loadFarmListTargets,

@@ -1,6 +1,7 @@
 import type { Range } from '../../config/timing.ts';
 import { MINUTE_MS, SECOND_MS } from '../../utils/durations.ts';
 import { drawInteger } from '../../utils/numbers.ts';
+import type { FarmObstacle } from './farmCycleResult.ts';
 import type { FarmListKey } from './farmListPage.ts';
 
 /**
@@ -14,6 +15,8 @@ export type FarmSchedule = {
   getFarmCooldownRemainingMs(): number;
   /** Null before the schedule exists; long past while it has never run. */
   getFarmNextRunAt(): number | null;
+  noteNothingSent(obstacle: FarmObstacle | null): void;
+  getFarmStandstill(): FarmStandstill | null;
   /** Arms the normal cooldown and forgets what interrupted cycles have left. */
   markFarmExecuted(interval: Range): void;
   /** Comes back soon, but never sooner than the schedule is due. */
@@ -28,10 +31,14 @@ export type FarmSchedule = {
   forgetWorld(): void;
 };
 
+/** The farm is still due, since its last cycle could send nothing; without an obstacle that passes by itself. */
+export type FarmStandstill = { obstacle: FarmObstacle | null };
+
 export const MAX_CONSECUTIVE_YIELD_RETRIES = 3;
 
 export function createFarmSchedule({ now = Date.now, random = Math.random } = {}): FarmSchedule {
   let dueAt: number | null = null;
+  let standstill: FarmStandstill | null = null;
   let yieldRetries = 0;
   /** From when each list may be sent again. */
   const partlySent = new Map<FarmListKey, number>();
@@ -45,12 +52,18 @@ export function createFarmSchedule({ now = Date.now, random = Math.random } = {}
     isFarmReady: () => dueAt !== null && now() >= dueAt,
     getFarmCooldownRemainingMs: () => Math.max(0, (dueAt ?? 0) - now()),
     getFarmNextRunAt: () => dueAt,
+    noteNothingSent(obstacle) {
+      standstill = { obstacle };
+    },
+    getFarmStandstill: () => standstill,
     markFarmExecuted(interval) {
+      standstill = null;
       dueAt = now() + drawMs(interval, MINUTE_MS);
       yieldRetries = 0;
       partlySent.clear();
     },
     markFarmYieldRetry(retryRange) {
+      standstill = null;
       dueAt = Math.max(dueAt ?? 0, now() + drawMs(retryRange, SECOND_MS));
       yieldRetries += 1;
     },
@@ -70,6 +83,7 @@ export function createFarmSchedule({ now = Date.now, random = Math.random } = {}
     },
     forgetWorld() {
       dueAt = null;
+      standstill = null;
       yieldRetries = 0;
       partlySent.clear();
     },

@@ -16,6 +16,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.hero.oasisSent': 'Held zur Oase ({{x}}|{{y}}) geschickt',
   'activity.attackDetection.newAttack': 'Neue ankommende Angriffe: {{count}}, der erste: {{arrival}}',
   'activity.autoDodge.troopsDodged': 'Truppen nach ({{x}}|{{y}}) ausgewichen',
+  'activity.autoDodge.dodgeFailed': 'Ausweichen nicht abgeschlossen: {{reason}}',
   'activity.session.pageCovered':
     'Ein Prüffenster verdeckt die Spielseite: alles angehalten, drücke den Knopf im Browser',
   'activity.session.pageCoveredNoTelegram':
@@ -55,6 +56,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.use-click-failed': 'Klick auf „Benutzen“ fehlgeschlagen',
   'activity.reason.outcome-not-proven': 'Fertigstellung nicht bestätigt',
   'activity.reason.press-failed': 'Klick fehlgeschlagen',
+  'activity.system.runFailed': 'Der Bot ist stehen geblieben: Angriffe bleiben unbemerkt',
   'activity.system.breakStarted': 'Pause · {{minutes}} Min. nach Zeitplan (zurück um {{until}})',
   'activity.system.breakEnded': 'Pause vorbei · nächste um {{next}}',
   'activity.system.breakEnded.short': 'Pause vorbei',
@@ -80,4 +82,15 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Händler unterwegs',
   'activity.military.buildingPaused.short': '{{building}}: Pause nach erfolglosen Besuchen',
   'activity.reason.ledgerUnreadable': 'die heutige Goldzählung ist nicht lesbar',
+  'activity.reason.login': 'Anmeldung fehlgeschlagen',
+  'activity.reason.late': 'zu spät',
+  'activity.reason.no-troops': 'keine Truppen zu Hause',
+  'activity.reason.dom': 'Fehler, siehe technisches Protokoll',
+  'activity.reason.refused': 'ausgeschaltet oder nicht erlaubt',
+  'activity.reason.outcome-unknown': 'nach einem Neustart unklar, ob die Truppen weg sind',
+  'activity.reason.page-covered': 'das Spiel zeigte ein Prüffenster',
+  'activity.reason.troops-stayed': 'das Spiel hat die Truppen nicht losgeschickt',
+  'activity.reason.departure-unproven': 'unklar, ob die Truppen weg sind',
+  'activity.reason.troops-left-behind': 'ein Teil der Truppen blieb zu Hause',
+  'activity.reason.unexpected-error': 'unerwarteter Fehler, siehe technisches Protokoll',
 };

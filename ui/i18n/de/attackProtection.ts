@@ -6,6 +6,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateAlert': 'Alarm',
   'attackProtection.card.stateDisabled': 'Aus',
   'attackProtection.card.stateScheduled': 'Geplant',
+  'attackProtection.card.stateStopped': 'Bot gestoppt',
   'attackProtection.card.agoSeconds': 'vor {{value}} Sek.',
   'attackProtection.card.agoMinutes': 'vor {{value}} Min.',
   'attackProtection.card.agoHours': 'vor {{value}} Std.',

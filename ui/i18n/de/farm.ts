@@ -18,6 +18,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStates.idle': 'inaktiv',
   'farm.note.disabled': 'Das Farmen ist aus. Schalte FARM ein, dann schickt der Bot deine Farmlisten von selbst.',
   'farm.note.botStopped': 'Der Bot ist gestoppt. Er farmt nur, solange er läuft.',
+  'farm.note.noListTab': 'Die Farmlisten lassen sich nicht öffnen. Dafür brauchst du Goldclub und Versammlungsplatz.',
+  'farm.note.noLists': 'Das Spiel zeigt keine Farmliste. Lege dort eine an.',
   'farm.settings.title': 'Einstellungen',
   'farm.settings.intervalLabel': 'Abstand der Runden',
   'farm.settings.intervalHint': 'Zufällige Pause zwischen den FARM-Runden.',

@@ -4,6 +4,12 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'Ausbildungsschleife zu kurz',
   'military.editor.reason.resources': 'wartet auf Rohstoffe',
   'military.editor.reason.recheck': 'Routineprüfung',
+  'military.editor.reason.unbuilt': 'nicht gebaut',
+  'military.editor.reason.unresearched': 'Einheit nicht erforscht',
+  'military.editor.reason.target': 'Ziel der Schleife zu kurz',
+  'military.editor.reason.cap': 'Maximum je Auftrag zu klein',
+  'military.editor.reason.crop': 'zu wenig Nettogetreide',
+  'military.editor.reason.storage': 'Rohstofflager oder Kornspeicher zu klein',
   'military.page.globalTitle': 'Modul MILITARY',
   'military.page.restartNote':
     'Nach einem Neustart bleibt MILITARY auf diesem Gerät nicht an; in einem gemeinsamen Arbeitsbereich kann der gemeinsame Stand der Module es einschalten. Neue Dörfer beginnen im Probelauf.',

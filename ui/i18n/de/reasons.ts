@@ -46,6 +46,8 @@ export const reasons: Record<keyof typeof english, string> = {
     'Es fand sich kein Browser zum Spielen. Installiere Chromium, Chrome oder Edge oder nenne einen in TALOVEN_BROWSER.',
   'reason.browserProfileInUse':
     'Ein anderer Prozess benutzt das Browserprofil. Schließe zuerst diesen Browser oder den Bot, zu dem er gehört.',
+  'reason.browserProfileLocked':
+    'Das Browserprofil ist gesperrt. Wenn es auf keinem Computer ein Browser benutzt, lösche profiles/travian_session/SingletonLock im Datenordner.',
   'reason.browserWithoutSandbox':
     'Der Browser hat keine nutzbare Sandbox. Installiere ihr Paket oder Chrome oder Edge für dein System.',
   'reason.browserWithoutDisplay': 'Es gibt keinen Bildschirm, auf dem der Browser aufgehen kann.',

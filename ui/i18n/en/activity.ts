@@ -14,6 +14,7 @@ export const activity = {
   'activity.hero.oasisSent': 'Hero sent to the oasis ({{x}}|{{y}})',
   'activity.attackDetection.newAttack': 'New incoming attacks: {{count}}, first arrives {{arrival}}',
   'activity.autoDodge.troopsDodged': 'Troops dodged to ({{x}}|{{y}})',
+  'activity.autoDodge.dodgeFailed': 'Dodge not completed: {{reason}}',
   'activity.session.pageCovered':
     'Game verification window covers the page: all actions stopped, press the button in the browser',
   'activity.session.pageCoveredNoTelegram':
@@ -51,6 +52,7 @@ export const activity = {
   'activity.reason.use-click-failed': 'the Use click failed',
   'activity.reason.outcome-not-proven': 'completion not proven',
   'activity.reason.press-failed': 'the press failed',
+  'activity.system.runFailed': 'The bot has stopped: attacks go unseen',
   'activity.system.breakStarted': 'Break · {{minutes}} min by schedule (back at {{until}})',
   'activity.system.breakEnded': 'Break over · next break at {{next}}',
   'activity.system.breakEnded.short': 'Break over',
@@ -75,4 +77,15 @@ export const activity = {
   'activity.market.merchantsSent.short': 'Merchants sent',
   'activity.military.buildingPaused.short': '{{building}} paused after failed visits',
   'activity.reason.ledgerUnreadable': "today's gold count can't be read",
+  'activity.reason.login': 'sign-in failed',
+  'activity.reason.late': 'too late',
+  'activity.reason.no-troops': 'no troops at home',
+  'activity.reason.dom': 'error, see the technical log',
+  'activity.reason.refused': 'switched off or not allowed',
+  'activity.reason.outcome-unknown': 'unclear after a restart whether the troops left',
+  'activity.reason.page-covered': 'the game showed a verification window',
+  'activity.reason.troops-stayed': 'the game did not send the troops',
+  'activity.reason.departure-unproven': 'unclear whether the troops left',
+  'activity.reason.troops-left-behind': 'some troops stayed at home',
+  'activity.reason.unexpected-error': 'unexpected error, see the technical log',
 };

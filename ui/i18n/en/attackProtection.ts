@@ -4,6 +4,7 @@ export const attackProtection = {
   'attackProtection.card.stateAlert': 'Alert',
   'attackProtection.card.stateDisabled': 'Disabled',
   'attackProtection.card.stateScheduled': 'Scheduled',
+  'attackProtection.card.stateStopped': 'Bot stopped',
   'attackProtection.card.agoSeconds': '{{value}}s ago',
   'attackProtection.card.agoMinutes': '{{value}}m ago',
   'attackProtection.card.agoHours': '{{value}}h ago',

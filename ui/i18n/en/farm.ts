@@ -16,6 +16,8 @@ export const farm = {
   'farm.workerStates.idle': 'idle',
   'farm.note.disabled': 'Farming is off. Switch FARM on and the bot sends your Farm Lists by itself.',
   'farm.note.botStopped': 'The bot is stopped. It farms only while it runs.',
+  'farm.note.noListTab': "The Farm Lists can't be opened. They need Gold Club and a Rally Point.",
+  'farm.note.noLists': 'The game shows no Farm List. Create one there.',
   'farm.settings.title': 'Settings',
   'farm.settings.intervalLabel': 'Run interval',
   'farm.settings.intervalHint': 'Random delay between FARM cycles.',

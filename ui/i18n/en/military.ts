@@ -2,6 +2,12 @@ export const military = {
   'military.editor.reason.queue': 'queue below target',
   'military.editor.reason.resources': 'waiting for resources',
   'military.editor.reason.recheck': 'routine recheck',
+  'military.editor.reason.unbuilt': 'not built',
+  'military.editor.reason.unresearched': 'unit not researched',
+  'military.editor.reason.target': 'target queue too short',
+  'military.editor.reason.cap': 'max units per order too low',
+  'military.editor.reason.crop': 'net crop too low',
+  'military.editor.reason.storage': 'warehouse or granary too small',
   'military.page.globalTitle': 'MILITARY worker',
   'military.page.restartNote':
     'This device does not keep MILITARY ON across restarts; in a shared workspace the shared module state can switch it on. New villages start in dry-run mode.',

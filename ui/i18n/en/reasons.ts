@@ -42,6 +42,8 @@ export const reasons = {
     'No browser was found to play with. Install Chromium, Chrome or Edge, or name one in TALOVEN_BROWSER.',
   'reason.browserProfileInUse':
     'The browser profile is in use by another process. Close that browser, or the bot it belongs to, first.',
+  'reason.browserProfileLocked':
+    'The browser profile is locked. If no browser on any computer uses it, delete profiles/travian_session/SingletonLock in the data folder.',
   'reason.browserWithoutSandbox':
     'The browser has no usable sandbox. Install its sandbox package, or a Chrome or Edge of your system.',
   'reason.browserWithoutDisplay': 'There is no display to open the browser on.',

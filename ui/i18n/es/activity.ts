@@ -16,6 +16,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.hero.oasisSent': 'Héroe enviado al oasis ({{x}}|{{y}})',
   'activity.attackDetection.newAttack': 'Nuevos ataques entrantes: {{count}}, el primero: {{arrival}}',
   'activity.autoDodge.troopsDodged': 'Tropas a salvo en ({{x}}|{{y}})',
+  'activity.autoDodge.dodgeFailed': 'Evasión sin completar: {{reason}}',
   'activity.session.pageCovered':
     'Una ventana de verificación tapa la página del juego: todo parado, pulsa el botón en el navegador',
   'activity.session.pageCoveredNoTelegram':
@@ -56,6 +57,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.use-click-failed': 'el clic en «Usar» falló',
   'activity.reason.outcome-not-proven': 'finalización sin confirmar',
   'activity.reason.press-failed': 'el clic falló',
+  'activity.system.runFailed': 'El bot se ha detenido: los ataques pasan inadvertidos',
   'activity.system.breakStarted': 'Descanso · {{minutes}} min según el horario (vuelta a las {{until}})',
   'activity.system.breakEnded': 'Fin del descanso · el próximo a las {{next}}',
   'activity.system.breakEnded.short': 'Fin del descanso',
@@ -81,4 +83,15 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Mercaderes enviados',
   'activity.military.buildingPaused.short': '{{building}}: en pausa tras visitas fallidas',
   'activity.reason.ledgerUnreadable': 'no se puede leer la cuenta de oro de hoy',
+  'activity.reason.login': 'no se pudo iniciar sesión',
+  'activity.reason.late': 'demasiado tarde',
+  'activity.reason.no-troops': 'no hay tropas en casa',
+  'activity.reason.dom': 'error, mira el registro técnico',
+  'activity.reason.refused': 'desactivado o no permitido',
+  'activity.reason.outcome-unknown': 'tras un reinicio no se sabe si las tropas salieron',
+  'activity.reason.page-covered': 'el juego mostró una ventana de verificación',
+  'activity.reason.troops-stayed': 'el juego no envió las tropas',
+  'activity.reason.departure-unproven': 'no se sabe si las tropas salieron',
+  'activity.reason.troops-left-behind': 'parte de las tropas se quedó en casa',
+  'activity.reason.unexpected-error': 'error inesperado, mira el registro técnico',
 };

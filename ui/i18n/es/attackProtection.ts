@@ -6,6 +6,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateAlert': 'Alerta',
   'attackProtection.card.stateDisabled': 'Desactivado',
   'attackProtection.card.stateScheduled': 'Programado',
+  'attackProtection.card.stateStopped': 'Bot detenido',
   'attackProtection.card.agoSeconds': 'hace {{value}} s',
   'attackProtection.card.agoMinutes': 'hace {{value}} min',
   'attackProtection.card.agoHours': 'hace {{value}} h',

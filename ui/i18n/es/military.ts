@@ -4,6 +4,12 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'cola por debajo del objetivo',
   'military.editor.reason.resources': 'espera recursos',
   'military.editor.reason.recheck': 'revisión de rutina',
+  'military.editor.reason.unbuilt': 'sin construir',
+  'military.editor.reason.unresearched': 'unidad sin investigar',
+  'military.editor.reason.target': 'cola objetivo demasiado corta',
+  'military.editor.reason.cap': 'máximo por pedido demasiado bajo',
+  'military.editor.reason.crop': 'cereal neto insuficiente',
+  'military.editor.reason.storage': 'almacén o granero demasiado pequeño',
   'military.page.globalTitle': 'Módulo MILITARY',
   'military.page.restartNote':
     'Este dispositivo no mantiene MILITARY activado tras reiniciar; en un espacio compartido, el estado compartido de los módulos puede activarlo. Las aldeas nuevas empiezan en simulacro.',

@@ -44,6 +44,8 @@ export const reasons: Record<keyof typeof english, string> = {
     'No se encontró un navegador para jugar. Instala Chromium, Chrome o Edge, o indica uno en TALOVEN_BROWSER.',
   'reason.browserProfileInUse':
     'Otro proceso usa el perfil del navegador. Cierra antes ese navegador o el bot al que pertenece.',
+  'reason.browserProfileLocked':
+    'El perfil del navegador está bloqueado. Si no lo usa ningún navegador en ningún ordenador, borra profiles/travian_session/SingletonLock en la carpeta de datos.',
   'reason.browserWithoutSandbox':
     'El navegador no tiene un entorno aislado utilizable. Instala su paquete, o Chrome o Edge para tu sistema.',
   'reason.browserWithoutDisplay': 'No hay una pantalla en la que abrir el navegador.',

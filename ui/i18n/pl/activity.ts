@@ -16,6 +16,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.hero.oasisSent': 'Bohater wysłany do oazy ({{x}}|{{y}})',
   'activity.attackDetection.newAttack': 'Nowe nadchodzące ataki: {{count}}, pierwszy: {{arrival}}',
   'activity.autoDodge.troopsDodged': 'Wojska wycofane na ({{x}}|{{y}})',
+  'activity.autoDodge.dodgeFailed': 'Unik nieukończony: {{reason}}',
   'activity.session.pageCovered':
     'Okno weryfikacji zasłania stronę gry: wszystko wstrzymane, naciśnij przycisk w przeglądarce',
   'activity.session.pageCoveredNoTelegram':
@@ -54,6 +55,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.use-click-failed': 'kliknięcie „Użyj” nie zadziałało',
   'activity.reason.outcome-not-proven': 'ukończenie niepotwierdzone',
   'activity.reason.press-failed': 'kliknięcie nie zadziałało',
+  'activity.system.runFailed': 'Bot się zatrzymał: ataków nie widać',
   'activity.system.breakStarted': 'Przerwa · {{minutes}} min według planu (powrót o {{until}})',
   'activity.system.breakEnded': 'Koniec przerwy · następna o {{next}}',
   'activity.system.breakEnded.short': 'Koniec przerwy',
@@ -79,4 +81,15 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Handlarze wysłani',
   'activity.military.buildingPaused.short': '{{building}}: przerwa po nieudanych wizytach',
   'activity.reason.ledgerUnreadable': 'nie można odczytać dzisiejszego licznika złota',
+  'activity.reason.login': 'logowanie się nie powiodło',
+  'activity.reason.late': 'za późno',
+  'activity.reason.no-troops': 'brak wojsk w domu',
+  'activity.reason.dom': 'błąd, zobacz dziennik techniczny',
+  'activity.reason.refused': 'wyłączony lub niedozwolony',
+  'activity.reason.outcome-unknown': 'po restarcie nie wiadomo, czy wojska wyszły',
+  'activity.reason.page-covered': 'gra pokazała okno weryfikacji',
+  'activity.reason.troops-stayed': 'gra nie wysłała wojsk',
+  'activity.reason.departure-unproven': 'nie wiadomo, czy wojska wyszły',
+  'activity.reason.troops-left-behind': 'część wojsk została w domu',
+  'activity.reason.unexpected-error': 'nieoczekiwany błąd, zobacz dziennik techniczny',
 };

@@ -6,6 +6,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateAlert': 'Alarm',
   'attackProtection.card.stateDisabled': 'Wyłączone',
   'attackProtection.card.stateScheduled': 'Zaplanowane',
+  'attackProtection.card.stateStopped': 'Bot zatrzymany',
   'attackProtection.card.agoSeconds': '{{value}} s temu',
   'attackProtection.card.agoMinutes': '{{value}} min temu',
   'attackProtection.card.agoHours': '{{value}} h temu',

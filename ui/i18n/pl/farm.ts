@@ -18,6 +18,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStates.idle': 'bezczynny',
   'farm.note.disabled': 'Farmienie jest wyłączone. Włącz FARM, a bot sam będzie wysyłał twoje listy farm.',
   'farm.note.botStopped': 'Bot jest zatrzymany. Farmi tylko wtedy, gdy działa.',
+  'farm.note.noListTab': 'Nie da się otworzyć list farm. Potrzebny jest Złoty Klub i miejsce zbiórki.',
+  'farm.note.noLists': 'Gra nie pokazuje żadnej listy farm. Utwórz ją tam.',
   'farm.settings.title': 'Ustawienia',
   'farm.settings.intervalLabel': 'Odstęp między cyklami',
   'farm.settings.intervalHint': 'Losowa przerwa między cyklami FARM.',

@@ -4,6 +4,12 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'kolejka krótsza niż cel',
   'military.editor.reason.resources': 'czeka na surowce',
   'military.editor.reason.recheck': 'rutynowa kontrola',
+  'military.editor.reason.unbuilt': 'nie zbudowano',
+  'military.editor.reason.unresearched': 'jednostka niezbadana',
+  'military.editor.reason.target': 'docelowa kolejka za krótka',
+  'military.editor.reason.cap': 'za małe maksimum na zlecenie',
+  'military.editor.reason.crop': 'za niski bilans zboża',
+  'military.editor.reason.storage': 'za mały magazyn lub spichlerz',
   'military.page.globalTitle': 'Moduł MILITARY',
   'military.page.restartNote':
     'Po ponownym uruchomieniu to urządzenie nie zostawia MILITARY włączonego; we wspólnej przestrzeni roboczej może go włączyć wspólny stan modułów. Nowe osady zaczynają w trybie próbnym.',

@@ -43,6 +43,8 @@ export const reasons: Record<keyof typeof english, string> = {
     'Nie znaleziono przeglądarki do gry. Zainstaluj Chromium, Chrome lub Edge albo wskaż ją w TALOVEN_BROWSER.',
   'reason.browserProfileInUse':
     'Profilu przeglądarki używa inny proces. Najpierw zamknij tę przeglądarkę albo bota, do którego należy.',
+  'reason.browserProfileLocked':
+    'Profil przeglądarki jest zablokowany. Jeśli nie używa go przeglądarka na żadnym komputerze, usuń profiles/travian_session/SingletonLock w folderze danych.',
   'reason.browserWithoutSandbox':
     'Przeglądarka nie ma działającej piaskownicy. Zainstaluj jej pakiet albo Chrome lub Edge dla swojego systemu.',
   'reason.browserWithoutDisplay': 'Brak ekranu, na którym można otworzyć przeglądarkę.',

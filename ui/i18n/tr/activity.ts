@@ -16,6 +16,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.hero.oasisSent': 'Kahraman vahaya gönderildi ({{x}}|{{y}})',
   'activity.attackDetection.newAttack': 'Gelen yeni saldırılar: {{count}}, ilki: {{arrival}}',
   'activity.autoDodge.troopsDodged': 'Askerler güvenli yere gönderildi: ({{x}}|{{y}})',
+  'activity.autoDodge.dodgeFailed': 'Kaçış tamamlanmadı: {{reason}}',
   'activity.session.pageCovered':
     'Doğrulama penceresi oyun sayfasını kapatıyor: her şey durdu, tarayıcıdaki düğmeye basın',
   'activity.session.pageCoveredNoTelegram':
@@ -53,6 +54,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.use-click-failed': '“Kullan” tıklaması başarısız',
   'activity.reason.outcome-not-proven': 'bittiği doğrulanamadı',
   'activity.reason.press-failed': 'tıklama başarısız',
+  'activity.system.runFailed': 'Bot durdu: saldırılar görülmüyor',
   'activity.system.breakStarted': 'Mola · programa göre {{minutes}} dk (dönüş {{until}})',
   'activity.system.breakEnded': 'Mola bitti · sonraki {{next}}',
   'activity.system.breakEnded.short': 'Mola bitti',
@@ -77,4 +79,15 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Tüccarlar gönderildi',
   'activity.military.buildingPaused.short': '{{building}}: başarısız ziyaretlerden sonra ara verildi',
   'activity.reason.ledgerUnreadable': 'bugünün altın sayımı okunamıyor',
+  'activity.reason.login': 'giriş yapılamadı',
+  'activity.reason.late': 'çok geç',
+  'activity.reason.no-troops': 'köyde asker yok',
+  'activity.reason.dom': 'hata, teknik günlüğe bakın',
+  'activity.reason.refused': 'kapalı veya izin yok',
+  'activity.reason.outcome-unknown': 'yeniden başlatma sonrası askerlerin çıkıp çıkmadığı belirsiz',
+  'activity.reason.page-covered': 'oyun bir doğrulama penceresi gösterdi',
+  'activity.reason.troops-stayed': 'oyun askerleri göndermedi',
+  'activity.reason.departure-unproven': 'askerlerin çıkıp çıkmadığı belirsiz',
+  'activity.reason.troops-left-behind': 'askerlerin bir kısmı köyde kaldı',
+  'activity.reason.unexpected-error': 'beklenmeyen hata, teknik günlüğe bakın',
 };

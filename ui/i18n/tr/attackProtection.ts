@@ -6,6 +6,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateAlert': 'Alarm',
   'attackProtection.card.stateDisabled': 'Kapalı',
   'attackProtection.card.stateScheduled': 'Planlandı',
+  'attackProtection.card.stateStopped': 'Bot durdu',
   'attackProtection.card.agoSeconds': '{{value}} sn önce',
   'attackProtection.card.agoMinutes': '{{value}} dk önce',
   'attackProtection.card.agoHours': '{{value}} sa önce',

@@ -18,6 +18,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStates.idle': 'boşta',
   'farm.note.disabled': 'Yağma kapalı. FARM’ı açın, bot yağma listelerinizi kendisi göndersin.',
   'farm.note.botStopped': 'Bot durduruldu. Yalnızca çalışırken yağma yapar.',
+  'farm.note.noListTab': 'Yağma listeleri açılamıyor. Altın Kulüp ve bir Askeri Üs gerekir.',
+  'farm.note.noLists': 'Oyunda yağma listesi görünmüyor. Orada bir tane oluşturun.',
   'farm.settings.title': 'Ayarlar',
   'farm.settings.intervalLabel': 'Tur aralığı',
   'farm.settings.intervalHint': 'FARM turları arasındaki rastgele bekleme.',

@@ -4,6 +4,12 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'kuyruk hedefin altında',
   'military.editor.reason.resources': 'hammadde bekliyor',
   'military.editor.reason.recheck': 'rutin kontrol',
+  'military.editor.reason.unbuilt': 'inşa edilmemiş',
+  'military.editor.reason.unresearched': 'birim araştırılmamış',
+  'military.editor.reason.target': 'hedef kuyruk çok kısa',
+  'military.editor.reason.cap': 'emir başına sınır çok düşük',
+  'military.editor.reason.crop': 'net tahıl çok düşük',
+  'military.editor.reason.storage': 'depo ya da ambar çok küçük',
   'military.page.globalTitle': 'MILITARY modülü',
   'military.page.restartNote':
     'Bu cihaz yeniden başlatıldığında MILITARY açık kalmaz; ortak çalışma alanında ortak modül durumu onu açabilir. Yeni köyler deneme modunda başlar.',

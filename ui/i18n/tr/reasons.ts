@@ -43,6 +43,8 @@ export const reasons: Record<keyof typeof english, string> = {
     'Oynamak için tarayıcı bulunamadı. Chromium, Chrome ya da Edge kurun veya TALOVEN_BROWSER içinde birini belirtin.',
   'reason.browserProfileInUse':
     'Tarayıcı profilini başka bir işlem kullanıyor. Önce o tarayıcıyı ya da ait olduğu botu kapatın.',
+  'reason.browserProfileLocked':
+    'Tarayıcı profili kilitli. Hiçbir bilgisayarda bir tarayıcı onu kullanmıyorsa veri klasöründeki profiles/travian_session/SingletonLock dosyasını silin.',
   'reason.browserWithoutSandbox':
     'Tarayıcının kullanılabilir bir korumalı alanı (sandbox) yok. Sandbox paketini ya da sisteminizin Chrome veya Edge tarayıcısını kurun.',
   'reason.browserWithoutDisplay': 'Tarayıcının açılabileceği bir ekran yok.',

@@ -16,6 +16,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.hero.oasisSent': 'Герой вирушив до оазису ({{x}}|{{y}})',
   'activity.attackDetection.newAttack': 'Нові вхідні атаки: {{count}}, перша: {{arrival}}',
   'activity.autoDodge.troopsDodged': 'Війська відведено на ({{x}}|{{y}})',
+  'activity.autoDodge.dodgeFailed': 'Відведення не завершено: {{reason}}',
   'activity.session.pageCovered':
     'Вікно перевірки перекрило сторінку гри: усі дії зупинено, натисніть кнопку в браузері',
   'activity.session.pageCoveredNoTelegram':
@@ -54,6 +55,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.use-click-failed': 'кнопка «Використати» не спрацювала',
   'activity.reason.outcome-not-proven': 'завершення не підтверджено',
   'activity.reason.press-failed': 'натискання не спрацювало',
+  'activity.system.runFailed': 'Бот зупинився: атак не видно',
   'activity.system.breakStarted': 'Перерва · {{minutes}} хв за розкладом (повернення о {{until}})',
   'activity.system.breakEnded': 'Перерва закінчилась · наступна о {{next}}',
   'activity.system.breakEnded.short': 'Перерва закінчилась',
@@ -78,4 +80,15 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.market.merchantsSent.short': 'Торговців надіслано',
   'activity.military.buildingPaused.short': '{{building}}: пауза після невдалих візитів',
   'activity.reason.ledgerUnreadable': 'облік золота за сьогодні не вдається прочитати',
+  'activity.reason.login': 'не вдалося увійти в гру',
+  'activity.reason.late': 'запізно',
+  'activity.reason.no-troops': 'удома немає військ',
+  'activity.reason.dom': 'помилка, див. технічний журнал',
+  'activity.reason.refused': 'вимкнено або не дозволено',
+  'activity.reason.outcome-unknown': 'після перезапуску невідомо, чи вийшли війська',
+  'activity.reason.page-covered': 'гра показала вікно перевірки',
+  'activity.reason.troops-stayed': 'гра не відправила війська',
+  'activity.reason.departure-unproven': 'невідомо, чи вийшли війська',
+  'activity.reason.troops-left-behind': 'частина військ залишилася вдома',
+  'activity.reason.unexpected-error': 'неочікувана помилка, див. технічний журнал',
 };

@@ -6,6 +6,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateAlert': 'Тривога',
   'attackProtection.card.stateDisabled': 'Вимкнено',
   'attackProtection.card.stateScheduled': 'Заплановано',
+  'attackProtection.card.stateStopped': 'Бота зупинено',
   'attackProtection.card.agoSeconds': '{{value}} с тому',
   'attackProtection.card.agoMinutes': '{{value}} хв тому',
   'attackProtection.card.agoHours': '{{value}} год тому',

@@ -18,6 +18,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.workerStates.idle': 'простоює',
   'farm.note.disabled': 'Фарм вимкнено. Увімкніть FARM, і бот сам надсилатиме ваші фарм-листи.',
   'farm.note.botStopped': 'Бота зупинено. Він фармить, лише коли працює.',
+  'farm.note.noListTab': 'Фарм-листи не відкриваються. Для них потрібні Золотий клуб і пункт збору.',
+  'farm.note.noLists': 'Гра не показує жодного фарм-листа. Створіть його там.',
   'farm.settings.title': 'Налаштування',
   'farm.settings.intervalLabel': 'Інтервал між циклами',
   'farm.settings.intervalHint': 'Випадкова пауза між циклами FARM.',

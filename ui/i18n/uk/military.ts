@@ -4,6 +4,12 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'черга коротша за ціль',
   'military.editor.reason.resources': 'чекає на ресурси',
   'military.editor.reason.recheck': 'звичайна перевірка',
+  'military.editor.reason.unbuilt': 'не збудовано',
+  'military.editor.reason.unresearched': 'тип військ не досліджено',
+  'military.editor.reason.target': 'цільова черга закоротка',
+  'military.editor.reason.cap': 'замалий максимум за раз',
+  'military.editor.reason.crop': 'замалий приріст зерна',
+  'military.editor.reason.storage': 'замалий склад або амбар',
   'military.page.globalTitle': 'Модуль MILITARY',
   'military.page.restartNote':
     'Після перезапуску цей пристрій не залишає MILITARY увімкненим; у спільному просторі його може ввімкнути спільний стан модулів. Нові села починають у пробному режимі.',

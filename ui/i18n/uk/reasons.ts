@@ -44,6 +44,8 @@ export const reasons: Record<keyof typeof english, string> = {
     'Не знайдено браузера для гри. Встановіть Chromium, Chrome чи Edge або вкажіть браузер у TALOVEN_BROWSER.',
   'reason.browserProfileInUse':
     'Профіль браузера зайнятий іншим процесом. Спершу закрийте той браузер або бота, якому він належить.',
+  'reason.browserProfileLocked':
+    'Профіль браузера заблоковано. Якщо ним не користується жоден браузер на жодному комп’ютері, видаліть profiles/travian_session/SingletonLock у теці даних.',
   'reason.browserWithoutSandbox':
     'Браузер не має придатної пісочниці. Встановіть її пакет або Chrome чи Edge для своєї системи.',
   'reason.browserWithoutDisplay': 'Немає екрана, на якому можна відкрити браузер.',

@@ -28,9 +28,13 @@ function attacked(state: DefenceStatus['bot']['state'] = 'running'): DefenceStat
   };
 }
 
-test('only a running bot has a next scan', () => {
+test('only a running bot has a next scan and stands guard', () => {
   expect(projectProtectionCard(attacked(), NOW).nextScanAt).toBeGreaterThan(NOW);
-  expect(projectProtectionCard(attacked('stopped'), NOW).nextScanAt).toBeNull();
+  const stopped = attacked('stopped');
+  expect(projectProtectionCard(stopped, NOW)).toMatchObject({ nextScanAt: null, state: { text: 'Alert' } });
+  expect(projectDodgeCard(stopped, projectUpcomingDodgeRows(stopped)).state.text).toBe('Bot stopped');
+  stopped.attackGroups.villages = [];
+  expect(projectProtectionCard(stopped, NOW).state.text).toBe('Bot stopped');
 });
 
 test('attacks that were reported but not read get one row, after the others', () => {

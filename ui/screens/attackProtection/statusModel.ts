@@ -39,10 +39,10 @@ const UNKNOWN: Value = { text: NOT_AVAILABLE, tone: 'muted' };
 
 export function projectProtectionCard({ attackDetection, attackGroups, bot, villages }: DefenceStatus, nowMs: number) {
   const { enabled, nextCheckAt, lastScanAt, lastScanComplete, monitoringMode } = attackDetection;
-  const state = getProtectionState(attackDetection, attackGroups);
+  const state = getProtectionState(attackDetection, attackGroups, bot);
   const incomingCount = countIncomingAttacks(attackGroups);
   // That there is none has to be proven by a whole scan.
-  const isIncomingKnown = state !== 'active' || lastScanComplete === true;
+  const isIncomingKnown = !enabled || state === 'alert' || lastScanComplete === true;
   const countAttacks = (amount: number) =>
     isIncomingKnown ? count(enabled, amount, state === 'alert' ? 'danger' : 'default') : UNKNOWN;
   const mode = enabled && findCodeText('attackProtection.monitoringMode.', monitoringMode);
@@ -61,10 +61,11 @@ export function projectProtectionCard({ attackDetection, attackGroups, bot, vill
   };
 }
 
-export function projectDodgeCard({ autoDodge }: DefenceStatus, upcomingRows: readonly ListRow[]) {
+export function projectDodgeCard({ autoDodge, bot }: DefenceStatus, upcomingRows: readonly ListRow[]) {
   const { enabled, mode, nearestJob, activeAttackCount, scheduledCount, latestTerminalStatus: latest } = autoDodge;
+  const state = getDodgeState(autoDodge, bot);
   return {
-    state: describeState(upcomingRows.length > 0 ? 'scheduled' : getDodgeState(autoDodge)),
+    state: describeState(state === 'active' && upcomingRows.length > 0 ? 'scheduled' : state),
     nextDodgeAt: enabled ? (nearestJob?.dispatchAt ?? upcomingRows[0]?.at ?? null) : null,
     mode: { text: mode, tone: enabled ? 'default' : 'muted' } satisfies Value,
     activeAttacks: count(enabled, activeAttackCount),

@@ -21,7 +21,9 @@ function* upcoming({ status, loaded, nowMs }: Moment): Generator<NextAction> {
     translate('dashboard.next.value', { task, time: formatClockCountdown(at, nowMs) });
 
   const run = getDashboardFarmRun(status, loaded.longBreakSettings, nowMs);
-  if (farm.enabled && run.at !== null) {
+  // A farm that stays due although it could send nothing would stand before all other work for good.
+  const standsStill = farm.standstill !== null && run.state !== 'after-break';
+  if (farm.enabled && run.at !== null && !standsStill) {
     const task = translate('dashboard.next.farm');
     const words = describeDashboardFarmRun(run);
     yield { module: 'farm', at: run.at, text: words ? `${task} · ${words}` : inTime(task, run.at) };

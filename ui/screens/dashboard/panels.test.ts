@@ -25,6 +25,11 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string | null; why: string }
   },
   { changes: sectionWith('farm', { nextRunAt: NOW - 1 }), text: 'Farm run · now', why: 'words in place of the time' },
   {
+    changes: sectionWith('farm', { nextRunAt: 0, standstill: { obstacle: null } }),
+    text: 'Attack scan in 00:01:12',
+    why: 'not the farm that has just found nothing to send',
+  },
+  {
     changes: sectionWith('market', {
       enabled: true,
       state: 'long-break',
@@ -55,6 +60,8 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string }>([
     },
     text: 'Proxy unusable — the browser did not start (System → Proxy) · Inspection / read-only',
   },
+  { changes: { bot: { state: 'running', lastError: 'proxy-unreachable' } }, text: '—' },
+  { changes: { bot: { state: 'running', lastError: 'Disk full' } }, text: '—' },
   { changes: sectionWith('attackDetection', { lastScanSuccess: false }), text: 'The last attack scan was incomplete' },
   {
     changes: sectionWith('attackDetection', { lastScanSuccess: false, lastScanComplete: false }),
@@ -119,6 +126,12 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string; dot: string; why: st
   { changes: sectionWith('attackDetection', { enabled: false }), text: '—', dot: 'off', why: 'nobody looks' },
 ])('incoming attacks: $text, $why', ({ changes, text, dot }) => {
   expect(getDashboardSecurity(momentWith(changes).status).facts.dashSecIncoming).toMatchObject({ text, dot });
+});
+
+test('nobody stands guard while the bot is stopped', () => {
+  const { facts } = getDashboardSecurity(momentWith({ bot: { state: 'stopped', lastError: null } }).status);
+  const unguarded = { text: 'Bot stopped', dot: 'off' };
+  expect(facts).toMatchObject({ dashSecDetection: unguarded, dashSecAutoDodge: unguarded });
 });
 
 test('the last action gives way to an error, then to a warning', () => {

@@ -1,6 +1,6 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
-import { countIncomingAttacks, getProtectionState } from '../../parts/attackState.ts';
+import { countIncomingAttacks, GUARD_STATES, getProtectionState } from '../../parts/attackState.ts';
 import { NOTHING } from '../../parts/format.ts';
 import { plain, UNKNOWN, type Value } from './value.ts';
 
@@ -13,21 +13,23 @@ export type Security = {
   facts: Readonly<Record<string, SecurityFact>>;
 };
 
-export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge }: StatusSnapshot): Security {
+export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge, bot }: StatusSnapshot): Security {
   return {
-    isAlert: getProtectionState(attackDetection, attackGroups) === 'alert',
+    isAlert: getProtectionState(attackDetection, attackGroups, bot) === 'alert',
     facts: {
-      dashSecDetection: describeGuard(attackDetection.enabled, translate('common.active')),
+      dashSecDetection: describeGuard(attackDetection.enabled, translate('common.active'), bot),
       dashSecIncoming: describeIncoming({ attackDetection, attackGroups }),
-      dashSecAutoDodge: describeGuard(autoDodge.enabled, autoDodge.mode),
+      dashSecAutoDodge: describeGuard(autoDodge.enabled, autoDodge.mode, bot),
       // The status counts no failed tasks across the modules.
       dashSecFailed: { ...UNKNOWN, dot: 'off' },
     },
   };
 }
 
-function describeGuard(isOn: boolean, text: string): SecurityFact {
-  return isOn ? { ...plain(text), dot: 'success' } : { text: translate('common.disabled'), tone: 'muted', dot: 'off' };
+function describeGuard(isOn: boolean, text: string, bot: StatusSnapshot['bot']): SecurityFact {
+  if (!isOn) return { text: translate('common.disabled'), tone: 'muted', dot: 'off' };
+  if (bot.state !== 'running') return { ...plain(translate(GUARD_STATES.stopped.key)), dot: 'off' };
+  return { ...plain(text), dot: 'success' };
 }
 
 /** Attacks that are known count even when the scan was not complete; only none at all has to be proven. */

@@ -7,10 +7,11 @@ import type { Value } from './value.ts';
 
 /** What the owner should look into. */
 export function getDashboardWarnings({ bot, inspection, attackDetection, npcExchange }: StatusSnapshot): Value {
+  // What stopped an earlier run is over once the bot plays.
+  const error = bot.state === 'running' ? null : bot.lastError?.trim();
   const scan = attackDetection.enabled && describeLastScanResult(attackDetection);
   const warnings = [
-    bot.lastError?.startsWith('proxy-') && translate('dashboard.warning.proxyBlocked'),
-    bot.lastError?.trim() && !bot.lastError.startsWith('proxy-') && translate('dashboard.warning.botError'),
+    error && translate(error.startsWith('proxy-') ? 'dashboard.warning.proxyBlocked' : 'dashboard.warning.botError'),
     inspection.active && translate('inspection.badge'),
     scan === 'failed' && translate('dashboard.warning.attackScanFailed'),
     scan === 'incomplete' && translate('dashboard.warning.attackScanIncomplete'),

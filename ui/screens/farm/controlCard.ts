@@ -59,7 +59,7 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
     const timer = describeFarmTimer(status, loaded.longBreakSettings, Date.now());
     setText(countdown, timer.text);
     setClassName(countdown, TIMER_CLASSES[timer.kind]);
-    const noteKey = manualCycle.inFlight ? null : describeFarmPageNoteKey({ enabled, botState: bot.state });
+    const noteKey = manualCycle.inFlight ? null : describeFarmPageNoteKey({ ...farm, botState: bot.state });
     showText(note, noteKey && translate(noteKey));
     setText(lastManualRun, manualCycle.lastRunAt === null ? NOTHING : formatTimeOfDay(manualCycle.lastRunAt));
   };

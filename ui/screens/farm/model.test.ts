@@ -14,7 +14,15 @@ test.each([
   { enabled: true, inFlight: false, botState: 'starting', state: 'idle', note: 'botStopped' },
 ] as const)('on: $enabled, sending: $inFlight, bot $botState → $state', ({ state, note, ...farm }) => {
   expect(describeFarmWorkerState(farm).key).toBe(`farm.workerStates.${state}`);
-  expect(describeFarmPageNoteKey(farm)).toBe(note && `farm.note.${note}`);
+  expect(describeFarmPageNoteKey({ ...farm, standstill: null })).toBe(note && `farm.note.${note}`);
+});
+
+test.each([
+  { obstacle: null, botState: 'running', note: null },
+  { obstacle: 'noListTab', botState: 'running', note: 'farm.note.noListTab' },
+  { obstacle: 'noListTab', botState: 'stopped', note: 'farm.note.botStopped' },
+] as const)('nothing sent for $obstacle, bot $botState: $note', ({ obstacle, botState, note }) => {
+  expect(describeFarmPageNoteKey({ enabled: true, botState, standstill: { obstacle } })).toBe(note);
 });
 
 test.each([

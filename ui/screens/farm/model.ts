@@ -16,12 +16,11 @@ export function isFarmSending({ farm, execution: { holder } }: Pick<StatusSnapsh
 export function describeFarmPageNoteKey({
   enabled,
   botState,
-}: {
-  enabled: boolean;
-  botState: BotState;
-}): TextKey | null {
+  standstill,
+}: Pick<StatusSnapshot['farm'], 'enabled' | 'standstill'> & { botState: BotState }): TextKey | null {
   if (!enabled) return 'farm.note.disabled';
-  return botState === 'running' ? null : 'farm.note.botStopped';
+  if (botState !== 'running') return 'farm.note.botStopped';
+  return standstill?.obstacle ? `farm.note.${standstill.obstacle}` : null;
 }
 
 export function describeFarmTimer(

@@ -3,7 +3,7 @@ import { humanPause } from '../../../utils/pace.ts';
 import { RALLY_POINT_NAVIGATION_CODE } from '../../navigation/rallyPoint.ts';
 import type { EnsureSafePage, SafePage } from '../../navigation/safePage.ts';
 import type { FarmCycleConfig } from '../farmCyclePlan.ts';
-import { type FarmCycleResult, skipFarm } from '../farmCycleResult.ts';
+import { type FarmCycleResult, type FarmObstacle, skipFarm } from '../farmCycleResult.ts';
 import type { FarmInterruption } from '../farmListPage.ts';
 import { FARM_LIST_YIELD_CODE, type FarmListOpenResult, type FarmListVillageFallback } from './farmListVillages.ts';
 import type { RefreshFarmListsPage } from './listsReload.ts';
@@ -50,7 +50,7 @@ export function createListsOpening({
     }
     const reload = await refreshFarmListsPage(page);
     hasTabLostLists = isOpen && !reload.success;
-    return reload.success ? null : skip(reload.reason, `${reload.reason}.`);
+    return reload.success ? null : skip(reload.reason, `${reload.reason}.`, reload.obstacle);
   };
 }
 
@@ -63,7 +63,7 @@ function explainNotOpened(
   if (opening.code === RALLY_POINT_NAVIGATION_CODE.TAB_NOT_FOUND) {
     const reason = describeFarmListOpenFailure(opening);
     console.warn(`⚠️ FARM | ${reason}`);
-    return skip(reason, 'Farm List tab unavailable.');
+    return skip(reason, 'Farm List tab unavailable.', 'noListTab');
   }
   const reason = `Rally Point Farm List navigation failed (${opening.code})`;
   return skip(reason, `${reason}.`);
@@ -74,8 +74,8 @@ function withoutLogin(result: FarmCycleResult, logged: string): NotOpened {
   return { interrupted: null, result, logged };
 }
 
-function skip(reason: string, logged: string): NotOpened {
-  return { interrupted: null, result: skipFarm(reason), logged };
+function skip(reason: string, logged: string, obstacle?: FarmObstacle): NotOpened {
+  return { interrupted: null, result: { ...skipFarm(reason), obstacle }, logged };
 }
 
 /** Whatever else keeps the page from being a safe one shows when the lists are loaded. */

@@ -2,10 +2,11 @@ import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanPause } from '../../../utils/pace.ts';
+import type { FarmObstacle } from '../farmCycleResult.ts';
 import type { FarmPageSafety } from '../farmPageSafety.ts';
 import { FARM_START_BUTTON_SELECTOR } from '../page/selectors.ts';
 
-type FarmListsReload = { success: true } | { success: false; reason: string };
+type FarmListsReload = { success: true } | { success: false; reason: string; obstacle?: FarmObstacle };
 
 /** Loads the open farm-list page anew, so that troops and lists are read from a fresh document. */
 export type RefreshFarmListsPage = (page: GamePage) => Promise<FarmListsReload>;
@@ -34,7 +35,7 @@ export function createRefreshFarmListsPage({ pageSafety }: { pageSafety: FarmPag
       });
     } catch (error) {
       log.warn(`Farm Lists did not become ready after reload: ${safeErrorMessage(error)}`);
-      return { success: false, reason: 'Farm Lists not ready after reload' };
+      return { success: false, reason: 'Farm Lists not ready after reload', obstacle: 'noLists' };
     }
     await humanPause(500, 1_500);
     if (await pageSafety.isUnidentifiedOverlayShown(page)) return leaveUntouched();

@@ -127,9 +127,11 @@ describe('the next visit', () => {
       { ...SHORT, limitedBy: 'resources', resourcesReadyAtMs: NOW + 2_700_000 },
       [2_700, 'resources', true],
     ],
-    ['too little storage', { ...SHORT, limitedBy: 'resources', exceedsStorage: true }, [3_600, 'recheck', false]],
-    ['too little crop', { ...SHORT, limitedBy: 'crop' }, [3_600, 'recheck', false]],
-    ['a missing unit', skipped('unit-not-on-page', 14_000), [3_600, 'recheck', false]],
+    ['too little storage', { ...SHORT, limitedBy: 'resources', exceedsStorage: true }, [3_600, 'storage', false]],
+    ['too little crop', { ...SHORT, limitedBy: 'crop' }, [3_600, 'crop', false]],
+    ['a cap below the minimum batch', { ...SHORT, limitedBy: 'cap' }, [3_600, 'cap', false]],
+    ['a missing unit', skipped('unit-not-on-page', 14_000), [3_600, 'unresearched', false]],
+    ['an unreadable stock', skipped('stock-unreadable', 3_000), [3_600, 'recheck', false]],
     [
       'a visit too early for whole units',
       { ...skipped('below-minimum-batch', 12_590), limitedBy: 'time', batchSeconds: 1_876 },
@@ -139,7 +141,7 @@ describe('the next visit', () => {
     [
       'units longer than the target',
       { ...skipped('below-minimum-batch', 0), limitedBy: 'time', batchSeconds: 15_000 },
-      [3_600, 'recheck', false],
+      [3_600, 'target', false],
     ],
   ])('after %s', (_, result, expected) => {
     expect(visitAfter(result)).toEqual(expected);

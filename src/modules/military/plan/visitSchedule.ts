@@ -12,6 +12,10 @@ export type VisitEnd = {
   nowMs: number;
 };
 
+/** What a visit is planned for; the last ones name what the owner has to change before a building trains again. */
+type VisitReason =
+  'queue' | 'resources' | 'recheck' | 'unbuilt' | 'unresearched' | 'target' | 'cap' | 'crop' | 'storage';
+
 const LAST_LOOK_MS = 10 * MINUTE_MS;
 
 /** A building is visited again when a batch of whole units fits its queue, or else when that can be paid. */
@@ -24,7 +28,7 @@ export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
   const isBelowBatch = reason === 'below-minimum-batch';
   const lacksRoom = reason === 'queue-full' || (limitedBy === 'time' && (isBelowBatch || action === 'trained'));
   const takesTroops = action === 'trained' || lacksRoom || (isBelowBatch && isResourceBound(limitedBy));
-  const at = (needVisitMs: number, why: 'queue' | 'resources' | 'recheck'): BuildingSchedule => ({
+  const at = (needVisitMs: number, why: VisitReason): BuildingSchedule => ({
     needVisitAt: toIso(needVisitMs),
     observedAt: toIsoTime(observedAtMs),
     queueEndAt: toIsoTime(queueEndMs),
@@ -38,10 +42,21 @@ export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
     // Room that has come since the page was read is no reason to wait an hour.
     if (fitsAtMs > nowMs || lacksRoom) return at(Math.max(fitsAtMs, nowMs), 'queue');
   }
-  if (!resourcesReadyAtMs || resourcesReadyAtMs <= nowMs) return at(nowMs + recheckMs, 'recheck');
+  if (!resourcesReadyAtMs || resourcesReadyAtMs <= nowMs) {
+    return at(nowMs + recheckMs, explainRecheck(result, canEverFit));
+  }
   // The estimate knows nothing of loot and deliveries: a queue that would end before it gets one last look.
   const endsBefore = queueEndMs !== null && queueEndMs < resourcesReadyAtMs && queueEndMs > nowMs + 2 * LAST_LOOK_MS;
   return endsBefore ? at(queueEndMs - LAST_LOOK_MS, 'recheck') : at(resourcesReadyAtMs, 'resources');
+}
+
+function explainRecheck({ reason, limitedBy, exceedsStorage }: VisitEnd['result'], canEverFit: boolean): VisitReason {
+  if (reason === 'building-absent') return 'unbuilt';
+  if (reason === 'unit-not-on-page') return 'unresearched';
+  if (!canEverFit) return 'target';
+  if (reason !== 'below-minimum-batch') return 'recheck';
+  if (limitedBy === 'cap' || limitedBy === 'crop') return limitedBy;
+  return exceedsStorage ? 'storage' : 'recheck';
 }
 
 /** Whether the queue, as last read, has sunk below the point from which it is refilled. */

@@ -208,14 +208,14 @@ describe('a visit', () => {
   });
 
   test.each([
-    ['building-absent', 2],
-    ['quick-link-unavailable', 1],
-  ])('that meets "%s" tries %i of two buildings', async (reason, tried) => {
+    ['building-absent', 2, 'unbuilt'],
+    ['quick-link-unavailable', 1, 'recheck'],
+  ])('that meets "%s" tries %i of two buildings, and plans the next one as "%s"', async (reason, tried, planned) => {
     const { side, wake, entry } = sceneOf([trainingVillage('1', TWO_BUILDINGS)]);
     side.open = vi.fn(async () => ({ success: false as const, reason }));
     await wake();
     expect(side.open).toHaveBeenCalledTimes(tried);
-    expect(entry()?.schedule).toMatchObject({ needVisitAt: inMinutes(60), reason: 'recheck' });
+    expect(entry()?.schedule).toMatchObject({ needVisitAt: inMinutes(60), reason: planned });
   });
 
   test('takes an old net crop from the hub, or else from a resource view that has come anew', async () => {

@@ -73,7 +73,15 @@ test.each<{ module: ModuleKey; changes: Partial<StatusSnapshot>; state: string; 
     why: 'nobody attacks',
   },
   { module: 'attackDetection', changes: STOPPED, state: 'Alert', timer: 'N.A.', why: 'looks for nothing any more' },
+  {
+    module: 'attackDetection',
+    changes: { ...STOPPED, ...sectionWith('attackGroups', { villages: [] }) },
+    state: 'Bot stopped',
+    timer: 'N.A.',
+    why: 'would see no attack',
+  },
   { module: 'autoDodge', changes: {}, state: 'Scheduled', timer: null, why: 'troops will leave' },
+  { module: 'autoDodge', changes: STOPPED, state: 'Bot stopped', timer: null, why: 'sends nobody away' },
 ])('$module: $state, $timer when it $why', ({ module, changes, state, timer }) => {
   const card = projectCards(momentWith(changes))[module];
   expect(card.state.text).toBe(state);

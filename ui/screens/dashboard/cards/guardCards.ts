@@ -6,7 +6,7 @@ import type { Card } from './card.ts';
 
 export function projectProtectionCard({ status: { attackDetection, attackGroups, bot }, nowMs }: Moment): Card {
   const isOn = attackDetection.enabled;
-  const state = getProtectionState(attackDetection, attackGroups);
+  const state = getProtectionState(attackDetection, attackGroups, bot);
   const isAlert = state === 'alert';
   const attacks = (value: number | null): Value => ({
     ...count(value),
@@ -25,11 +25,11 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups,
   };
 }
 
-export function projectDodgeCard({ status: { autoDodge } }: Moment): Card {
+export function projectDodgeCard({ status: { autoDodge, bot } }: Moment): Card {
   return {
     isOn: autoDodge.enabled,
     state: {
-      text: translate(GUARD_STATES[getDodgeState(autoDodge)].key),
+      text: translate(GUARD_STATES[getDodgeState(autoDodge, bot)].key),
       tone: autoDodge.enabled ? 'secondary' : 'muted',
     },
     timer: null,

@@ -10,18 +10,23 @@ export function lookAheadFarm({ status, loaded, nowMs }: Moment): AheadItem[] {
   if (run.state === 'after-break') {
     return [{ ...row, at: run.resumeMs, verdict: 'wait', reason: longBreak, readyAt: run.resumeMs }];
   }
+  const at = run.at === null ? null : Math.max(run.at, nowMs);
   const listCount = loaded.farmSettings?.farmListCount;
   if (listCount === 0) {
-    return [{ ...row, at: run.at, verdict: 'blocked', reason: `${translate('farm.settings.listCountLabel')}: 0` }];
+    return [{ ...row, at, verdict: 'blocked', reason: `${translate('farm.settings.listCountLabel')}: 0` }];
   }
-  if (run.at === null) return [];
+  const { standstill } = status.farm;
+  if (standstill?.obstacle) {
+    return [{ ...row, at, verdict: 'blocked', reason: translate(`farm.note.${standstill.obstacle}`) }];
+  }
+  if (at === null) return [];
   if (isBreakFirst(status.longBreak?.modules.farm, run)) {
-    return [{ ...row, at: run.at, verdict: 'wait', reason: longBreak }];
+    return [{ ...row, at, verdict: 'wait', reason: longBreak }];
   }
-  const isDue = run.state !== 'countdown';
   // A break of its own that the back end has not told of yet may still hold it.
-  const isOpen = !listCount || (isDue && run.mode === 'own' && !run.published);
-  return [{ ...row, at: isDue ? nowMs : run.at, verdict: isOpen ? 'scheduled' : 'ok' }];
+  const mayBreak = run.state !== 'countdown' && run.mode === 'own' && !run.published;
+  const isOpen = !listCount || standstill !== null || mayBreak;
+  return [{ ...row, at, verdict: isOpen ? 'scheduled' : 'ok' }];
 }
 
 type FarmBreak = NonNullable<Moment['status']['longBreak']>['modules']['farm'];

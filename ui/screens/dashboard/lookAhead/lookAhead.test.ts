@@ -70,6 +70,18 @@ test.each<{
   },
   {
     module: 'farm',
+    changes: sectionWith('farm', { nextRunAt: 0, standstill: { obstacle: null } }),
+    rows: ['12:00 | scheduled'],
+    why: 'it found nothing to send a moment ago',
+  },
+  {
+    module: 'farm',
+    changes: sectionWith('farm', { nextRunAt: 0, standstill: { obstacle: 'noLists' } }),
+    rows: ['12:00 | blocked | The game shows no Farm List. Create one there.'],
+    why: 'the owner has made no list',
+  },
+  {
+    module: 'farm',
     changes: sectionWith('farm', { pause: { reason: 'long-break', resumeAt: NOW + 45 * MINUTE } }),
     rows: ['12:45 | wait | long break | ready at 12:45'],
     why: 'it waits for the end of its break',
@@ -114,6 +126,20 @@ test.each<{
     changes: {},
     rows: ['12:22 | wait | Stable, Ravenstead · waiting for resources | ready at 12:22'],
     why: 'it lacks resources',
+  },
+  {
+    module: 'military',
+    changes: sectionWith('military', {
+      nextWake: {
+        at: NOW + 60 * MINUTE,
+        reason: 'visit',
+        villageId: '20418',
+        buildingType: 'stable',
+        visitReason: 'crop',
+      },
+    }),
+    rows: ['13:00 | blocked | Stable, Ravenstead · net crop too low'],
+    why: 'the village cannot feed more',
   },
   { module: 'hero', changes: {}, rows: ['12:08 | wait | on the way | ready at 12:08'], why: 'he travels' },
   {

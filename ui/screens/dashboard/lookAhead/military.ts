@@ -30,7 +30,9 @@ export function lookAheadMilitary({ status }: Moment): AheadItem[] {
 function judge({ reason, visitReason }: NextWake): Verdict {
   if (reason === 'long-break' || reason === 'page-covered') return 'wait';
   if (reason !== 'visit' || visitReason === 'recheck') return 'scheduled';
-  return visitReason === 'resources' ? 'wait' : 'ok';
+  if (!visitReason || visitReason === 'queue') return 'ok';
+  // All others name what the owner has to change first.
+  return visitReason === 'resources' ? 'wait' : 'blocked';
 }
 
 function describeWake({ reason, visitReason }: NextWake, status: StatusSnapshot): string | null {
