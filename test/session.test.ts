@@ -160,16 +160,19 @@ test('where the lobby has no list, the world that the owner opened can be chosen
   expect([game.playPresses(), game.logins().length]).toEqual([1, 1]);
 });
 
-test('without a list, a world that has ended gives way to the one that the owner opened', async () => {
-  await using game = await play({ saved: { gameWorldUrl: 'https://ts9.practice.test' } });
+test.each([
+  { list: 'missing', offered: 'ts1.practice.test', which: 'the one that the owner opened' },
+  { list: 'ready', offered: 'Practice 1', which: 'one of the list' },
+] as const)('a world known by its address gives way, once it has ended, to $which', async ({ list, offered }) => {
+  await using game = await play({ saved: { wuid: 'ts9.practice.test', gameWorldUrl: 'https://ts9.practice.test' } });
   const { session, page, tab, world } = game;
   await tab.route('https://ts9.practice.test/**', (route) => route.abort('connectionreset'));
   await tab.goto(world.lobbyUrl);
   await tab.click('button.playNow');
   await tab.waitForSelector('#navigation');
-  world.switches.set({ lobby: { list: 'missing' } });
+  world.switches.set({ lobby: { list } });
   expect(await session.establishGameSession(page)).toMatchObject({ reason: 'selected-world-not-listed' });
-  expect(session.getSessionSetupState().worlds).toMatchObject([{ name: 'ts1.practice.test' }]);
+  expect(session.getSessionSetupState().worlds).toMatchObject([{ name: offered }]);
 });
 
 test('the lobby is read in all its states, and a world it does not list is asked for', async () => {

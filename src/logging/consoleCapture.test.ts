@@ -47,14 +47,15 @@ test('every line is printed as before and kept with its level', () => {
   expect(lastLines(1)[0]?.message).toBe('10');
 });
 
-test('a Windows console, where a selection holds up whoever prints, gets only what the program says to its owner', () => {
+test('a Windows console, where a selection holds up whoever prints, gets only errors and what the program says to its owner', () => {
   uninstall();
   vi.stubGlobal('process', { platform: 'win32', stdout: { isTTY: true } });
   uninstall = installConsoleCapture();
   vi.unstubAllGlobals();
   for (const line of ['🌾 FARM | started', 'taloven: the bot plays']) console.log(line);
-  expect(print.mock.calls).toEqual([['taloven: the bot plays']]);
-  expect(lastLines(2)).toHaveLength(2);
+  console.error('no session');
+  expect(print.mock.calls).toEqual([['taloven: the bot plays'], ['no session']]);
+  expect(lastLines(3)).toHaveLength(3);
 });
 
 test('a listener may throw or log; the others hear every line', () => {

@@ -25,7 +25,7 @@ function capture(): () => void {
 
   for (const method of Object.keys(LEVELS) as Method[]) {
     console[method] = (...parts: unknown[]) => {
-      if (printsAll || String(parts[0]).startsWith(TO_THE_OWNER)) printing[method](...parts);
+      if (printsAll || method === 'error' || String(parts[0]).startsWith(TO_THE_OWNER)) printing[method](...parts);
       logStore.append(LEVELS[method], parts.map(asLogText).join(' '));
     };
   }

@@ -419,12 +419,14 @@ test.each([
   expect(onVillageVisitEnded.mock.calls).toEqual([[{ module: 'farm', villageId: '2', at: game.clock.now }]]);
 });
 
-test.each<{ fault: 'troops' | 'tab' | 'lists'; obstacle: string | null }>([
+test.each<{ fault: 'troops' | 'session' | 'tab' | 'lists'; obstacle: string | null }>([
   { fault: 'troops', obstacle: null },
+  { fault: 'session', obstacle: null },
   { fault: 'tab', obstacle: 'noListTab' },
   { fault: 'lists', obstacle: 'noLists' },
 ])('without $fault it stands still, for the obstacle $obstacle, until it sends again', async ({ fault, obstacle }) => {
   const missing = { is: fault as string };
+  let address = 'dorf1.php';
   const pageSafety: FarmPageSafety = {
     isUnidentifiedOverlayShown: async () => false,
     reportUnidentifiedDialogUntouched() {},
@@ -433,9 +435,9 @@ test.each<{ fault: 'troops' | 'tab' | 'lists'; obstacle: string | null }>([
   const navigation: FarmRuntimeDeps<string>['navigation'] = {
     async openRallyPoint(_page, { tab }) {
       const code = 'rally-point-tab-not-found';
-      return missing.is === 'tab'
-        ? { success: false, reason: code, code, details: {} }
-        : { success: true, tab, url: '' };
+      if (missing.is === 'tab') return { success: false, reason: code, code, details: {} };
+      address = 'build.php?id=39&tt=99';
+      return { success: true, tab, url: '' };
     },
     ensureSafePage: async () => ({ success: true, url: '' }),
     activateVillageForWorker: async () => null,
@@ -448,9 +450,13 @@ test.each<{ fault: 'troops' | 'tab' | 'lists'; obstacle: string | null }>([
   // A capital is asked again in spite of having had no tab.
   Object.assign(game.config.villages[0] ?? {}, { isCapital: true });
   const page = {
-    url: () => `https://${WORLD_HOST}/dorf1.php`,
-    reload: async () => null,
-    waitForSelector: async () => (missing.is === 'lists' ? Promise.reject(new Error('Timeout')) : null),
+    url: () => `https://${WORLD_HOST}/${address}`,
+    async reload() {
+      if (missing.is === 'session') address = 'login.php';
+      return null;
+    },
+    waitForSelector: async () =>
+      ['lists', 'session'].includes(missing.is) ? Promise.reject(new Error('Timeout')) : null,
   } as unknown as GamePage;
   await game.farm.runFarmQueueCycle(page);
   expect(game.farm.getFarmStandstill()).toEqual({ obstacle });

@@ -55,8 +55,10 @@ export function createWorldEntry({
 
     const isEntering = knownUrl ? await openWorld(page, knownUrl) : await pressPlayNow(page, selected.wuid);
     if (!isEntering || !(await hasLeftLobby(page))) {
-      const isOtherOpened = hasNoList && openedByOwner !== null && openedByOwner !== worldUrl;
-      if (isOtherOpened) return askOwner('selected-world-not-listed', 'selected-world-not-listed');
+      // The round at a known address may have ended.
+      const isOtherOffered =
+        knownUrl !== null && discovery.worlds.some(({ gameWorldUrl }) => gameWorldUrl !== worldUrl);
+      if (isOtherOffered) return askOwner('selected-world-not-listed', 'selected-world-not-listed');
       return { reason: pageInputBlockedReason() ?? 'world-entry-failed' };
     }
 

@@ -50,7 +50,10 @@ export function createListsOpening({
     }
     const reload = await refreshFarmListsPage(page);
     hasTabLostLists = isOpen && !reload.success;
-    return reload.success ? null : skip(reload.reason, `${reload.reason}.`, reload.obstacle);
+    if (reload.success) return null;
+    // A lost session leads elsewhere, which says nothing of the lists.
+    const obstacle = page.url().includes(FARM_LIST_TAB) ? reload.obstacle : undefined;
+    return skip(reload.reason, `${reload.reason}.`, obstacle);
   };
 }
 

@@ -78,6 +78,7 @@ test.each([
 
 test.each<[string, Changes, string | null]>([
   ['crop for exactly the alert hours', receiver({ stock: goods({ crop: 600 }) }), null],
+  ['as much an hour ago', receiver({ stock: goods({ crop: 600 }), ...seenAgo(HOUR) }), 'read'],
   ['a new need', { needState: new Map() }, 'pacing'],
   ['receiving off', switched('1', { receive: false }), 'receive-disabled'],
   ['storage unknown', receiver({ capacity: { warehouse: 1, granary: null } }), 'receiver-stock-unknown'],

@@ -13,7 +13,7 @@ import {
 import { detectNeed } from './need.ts';
 import { drawMinutesAsMs } from './sendPlan.ts';
 import { serveReceiver } from './serveReceiver.ts';
-import type { MarketVillageInput } from './villageInput.ts';
+import { type MarketVillageInput, stockLeft } from './villageInput.ts';
 
 type Needy = { village: MarketVillageInput; state: MarketNeedState; hoursLeft: number };
 
@@ -45,12 +45,12 @@ export function decideMarketCycle(input: MarketDecisionInput): MarketDecision {
   return { needState, plans, skips, reads, nextWakeMs: wakes.length > 0 ? Math.min(...wakes) : null };
 }
 
-/** By the stocks as last seen, however long ago. */
+/** By the stocks as last seen, however long ago, less what hungry villages have eaten since. */
 function findNeeds(input: MarketDecisionInput): { needy: Needy[]; skips: MarketSkip[] } {
   const needy: Needy[] = [];
   const skips: MarketSkip[] = [];
   for (const village of input.villages) {
-    const need = detectNeed(village, village.stock, input.settings);
+    const need = detectNeed(village, stockLeft(village, input.nowMs), input.settings);
     if (!need) continue;
     if ('skip' in need) {
       skips.push({ receiverId: village.id, code: need.skip, detail: need.detail });

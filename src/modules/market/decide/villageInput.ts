@@ -1,4 +1,5 @@
 import type { VillageRecord } from '../../../config/village.ts';
+import { HOUR_MS } from '../../../utils/durations.ts';
 import { asInteger, within } from '../../../utils/readers.ts';
 import { eachResource } from '../../../utils/resources.ts';
 import type { Coordinates } from '../../../utils/worldMap.ts';
@@ -63,6 +64,13 @@ export function storageOf({ capacity }: Pick<MarketVillageInput, 'capacity'>): R
   const warehouse = asStorage(capacity?.warehouse);
   const granary = asStorage(capacity?.granary);
   return warehouse && granary ? eachResource((key) => (key === 'crop' ? granary : warehouse)) : null;
+}
+
+/** What is left of the stock that was seen, in a village that eats more than it grows. */
+export function stockLeft({ stock, stockObservedAt, netCrop }: MarketVillageInput, nowMs: number): ResourceSet | null {
+  const hours = (nowMs - Date.parse(stockObservedAt ?? '')) / HOUR_MS;
+  if (!stock || netCrop === null || netCrop >= 0 || !(hours > 0)) return stock;
+  return { ...stock, crop: Math.max(0, Math.floor(stock.crop + netCrop * hours)) };
 }
 
 /** Null for a village whose crop does not run out, as far as anybody knows. */

@@ -31,7 +31,8 @@ export function readDirectStock(status: StatusSnapshot | null, villageId: string
     observedAtMs: parseTime(live?.observedAt),
     stale: live?.stale ?? false,
     have: live?.resources ?? {},
-    production: live?.production ?? {},
+    // What the troops eat never reaches the granary.
+    production: live ? { ...live.production, crop: live.production.netCrop } : {},
     warehouse: (live?.capacity.warehouse ?? snapshot?.warehouseCapacity) || null,
     granary: (live?.capacity.granary ?? snapshot?.granaryCapacity) || null,
   };

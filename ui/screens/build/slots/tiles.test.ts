@@ -4,8 +4,9 @@ import { getDirectBuildSlotActionModel } from '../../../../src/modules/economy/d
 import { projectDurableSlotReservationsForUi } from '../../../../src/modules/economy/tasks/slotReservations.ts';
 import { field, taskOf, upgrade } from '../../../../src/modules/economy/tasks/tasks.fixture.ts';
 import { newVillage } from '../../../../src/modules/economy/village/newVillage.fixture.ts';
+import { momentWith } from '../../dashboard/moment.fixture.ts';
 import { createSlotTimings } from './construction.ts';
-import type { ObservedStock } from './stock.ts';
+import { type ObservedStock, readDirectStock } from './stock.ts';
 import { getFieldGridTileDescriptors, getSlotGridTileDescriptors, type TileSources } from './tiles.ts';
 
 const READ_AT = new Date(2026, 11, 26, 12, 0).getTime();
@@ -42,6 +43,14 @@ function tileOf(slotId: number, sources: Partial<TileSources> = {}, buildOff = f
     (tile) => tile.slotId === slotId,
   );
 }
+
+test('what the troops eat is no crop to build with', () => {
+  const { status } = momentWith({});
+  const [village] = Object.values(status.liveStatus?.villages ?? {});
+  if (!village) throw new Error('no village');
+  Object.assign(village.production, { ...each(540), netCrop: 40 });
+  expect(readDirectStock(status, village.villageId).production).toMatchObject({ wood: 540, crop: 40 });
+});
 
 test.each([
   { why: 'a level that can be paid', slotId: 1, text: 'READY' },
