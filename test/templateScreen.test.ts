@@ -84,7 +84,7 @@ test('the starter, reviewed and approved in a new village, ends at exactly its l
   await untilReview(screen, 'Approved.');
   expect(bot.tasks()).toEqual([]);
   await press(screen, 'Queue Template');
-  await screen.getByText('Queued 63 task(s).').waitFor();
+  await screen.getByText('Queued 36 task(s).').waitFor();
   expect(bot.orders()).toEqual([]);
 
   await screen.getByRole('switch', { name: 'Build: OFF' }).click();

@@ -160,6 +160,17 @@ test('"upgrade all" names a reason for every slot that it leaves out', () => {
   );
 });
 
+test('"upgrade all" lets the fields go up together first, unless one of them is in doubt', () => {
+  const stepsIn = (place: DirectVillage, withFields = true) => resolve(upgradeAll(withFields), place).planSpec?.steps;
+  const capital = { ...placeOf(newVillage()), village: { isCapital: true } };
+  expect(stepsIn(capital)?.slice(0, 2)).toMatchObject([
+    { type: 'resource-group', group: 'all', targetLevel: 10 },
+    { type: 'building', slotPreference: { slotId: 1 }, targetLevel: 20 },
+  ]);
+  expect(stepsIn(capital, false)).toMatchObject([{ buildingKey: 'mainBuilding' }]);
+  expect(stepsIn(unclearWood)?.[0]).toMatchObject({ type: 'building' });
+});
+
 test.each([
   ['upgrade-all-observation-incomplete', null],
   ['upgrade-all-nothing-to-upgrade', newVillage({ ...fieldsAt(10), 26: ['mainBuilding', 20] })],

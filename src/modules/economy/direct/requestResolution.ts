@@ -1,4 +1,5 @@
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
+import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
 import { canonicalDigest } from '../catalog/canonicalJson.ts';
 import { DIRECT_BUILD_PLAN_SPEC_ID_PREFIX } from '../planning/buildPlanSource.ts';
 import type { BuildTemplate } from '../templates/buildTemplate.ts';
@@ -25,6 +26,8 @@ type Steps = readonly ResolvedItem['step'][];
 type Outcome = { readonly resolved: ResolvedDirectBuildRequest; readonly steps: Steps } | DirectBuildRefusal;
 
 const PLAN_SPEC_ID_DIGITS = 24;
+/** Every village's fields can go so far. */
+const COMMON_FIELD_LEVEL = 10;
 
 /** Turns what the owner asked for into a template of its own, so that it is reviewed and approved like any other. */
 export function resolveDirectBuildRequest({
@@ -77,10 +80,22 @@ function resolveUpgradeAll(place: DirectVillage, includeResourceFields: boolean)
   const summary = summarizeUpgradeAll(place, includeResourceFields);
   const { included, excludedCount, totalUpgradeCount: physicalUpgradeCount } = summary;
   if (included.length === 0) return refusal(UPGRADE_ALL_ERROR.NOTHING_TO_UPGRADE, { excludedCount, summary });
+  const steps = included.map((slot) => slotStep(`upgrade-all-slot-${slot.slotId}`, slot));
   return {
     resolved: { mode: 'village-upgrade-all', ...NO_SUBJECT, physicalUpgradeCount, upgradeAll: summary },
-    steps: included.map((slot) => slotStep(`upgrade-all-slot-${slot.slotId}`, slot)),
+    steps: includeResourceFields ? [...raiseFieldsTogether(place), ...steps] : steps,
   };
+}
+
+/** A young village whose fields went up one after the other would starve. No step when a field is in doubt. */
+function raiseFieldsTogether(place: DirectVillage): Steps {
+  const request = {
+    kind: KIND.RESOURCE_GROUP_UPGRADE_TO_LEVEL,
+    group: RESOURCE_GROUP.ALL,
+    targetLevel: COMMON_FIELD_LEVEL,
+  };
+  const item = resolveItem(place, request, 'upgrade-all-fields');
+  return 'code' in item ? [] : [item.step];
 }
 
 /** A step's gold mark counts only with the template's own switch. */

@@ -106,19 +106,25 @@ test('a high level with missing prerequisites is reached in a young village too'
   expect(entries.at(-1)).toMatchObject({ id: 'original:academy:building', action: { targetLevel: 20 } });
 });
 
-test('field types raised before the one that lacks storage stay in the plan', () => {
+test('fields go up together as far as the storage allows before more storage is asked for', () => {
   const village: SlotPlan = {
-    1: ['woodcutter', 10],
-    2: ['clayPit', 9],
-    3: ['ironMine', 9],
-    4: ['cropland', 10],
-    19: ['warehouse', 9],
+    1: ['woodcutter', 0],
+    2: ['clayPit', 3],
+    3: ['ironMine', 0],
+    4: ['cropland', 0],
+    19: ['warehouse', 8],
     20: ['granary', 10],
   };
   const fields: BuildTemplateStep = { id: 'fields', type: 'resource-group', group: 'all', targetLevel: 10 };
-  const { ok, ids } = workOf(village, [fields]);
+  const { ok, ids, entries } = workOf(village, [fields]);
   expect(ok).toBe(true);
-  expect(ids).toEqual(['original:fields:1', 'generated:fields:storage:warehouse:slot19:9->10', 'original:fields:2']);
+  expect(ids).toEqual([
+    'original:fields:0:segment-to-9',
+    'generated:fields:storage:warehouse:slot19:8->9',
+    'generated:fields:storage:warehouse:slot19:9->10',
+    'original:fields:0',
+  ]);
+  expect(entries[0]?.action).toMatchObject({ group: 'all', affectedSlotIds: [1, 2, 3, 4], expandedIndex: 0 });
 });
 
 test('levels that a later warehouse brings within reach are not lost', () => {

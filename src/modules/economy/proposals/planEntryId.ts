@@ -10,21 +10,14 @@ export type GeneratedWork = {
   readonly toLevel: number;
 };
 
-export function buildingStepEntryId(stepId: string): string {
-  return `original:${stepId}:building`;
+/** A building step has one entry, a resource step one for each of its parts. */
+export function originalEntryId(stepId: string, expandedIndex: number | null): string {
+  return `original:${stepId}:${expandedIndex ?? 'building'}`;
 }
 
-/** A building step that waits for storage is carried out in segments, each up to a level. */
-export function buildingSegmentEntryId(stepId: string, segmentLevel: number): string {
-  return segmentEntryId(buildingStepEntryId(stepId), segmentLevel);
-}
-
+/** A step that waits for storage is carried out in segments, each up to a level. */
 export function segmentEntryId(entryId: string, segmentLevel: number): string {
   return `${entryId}:segment-to-${segmentLevel}`;
-}
-
-export function resourceStepEntryId(stepId: string, expandedIndex: number): string {
-  return `original:${stepId}:${expandedIndex}`;
 }
 
 /** Names slot and levels, since two instances of one building may need the same level for one shortage. */

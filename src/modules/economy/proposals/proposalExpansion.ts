@@ -19,7 +19,7 @@ import {
   type PlanEntry,
 } from './materializedPlan.ts';
 import { buildOriginalEntry } from './planEntries.ts';
-import { buildingStepEntryId, resourceStepEntryId, segmentEntryId } from './planEntryId.ts';
+import { originalEntryId, segmentEntryId } from './planEntryId.ts';
 import { unblockStep } from './stepUnblocking.ts';
 
 export const EXPANSION_BLOCKER_CODE = {
@@ -114,12 +114,8 @@ function captureOriginalEntries({ steps }: TemplateSimulationResult, captured: S
   return steps.flatMap((step) =>
     step.concreteActions.map((action) => {
       const { expandedIndex, targetLevel } = action;
-      const { templateStepId } = step;
-      const isBuilding = expandedIndex === null;
-      const part = isBuilding ? step : step.expandedSteps?.[expandedIndex];
-      const firstId = isBuilding
-        ? buildingStepEntryId(templateStepId)
-        : resourceStepEntryId(templateStepId, expandedIndex);
+      const part = expandedIndex === null ? step : step.expandedSteps?.[expandedIndex];
+      const firstId = originalEntryId(step.templateStepId, expandedIndex);
       const id = captured.has(firstId) ? segmentEntryId(firstId, targetLevel) : firstId;
       captured.add(firstId);
       return buildOriginalEntry(id, action, part?.transitions ?? [], truncationsOf(part?.warnings ?? []));

@@ -1,20 +1,22 @@
 import { isMissingPrerequisite } from '../catalog/availabilityBlocker.ts';
 import { BUILD_ACTION_TYPE, type BuildAction } from '../catalog/buildAction.ts';
-import { isStorageShortage, type LevelTransition, type StorageShortageBlocker } from '../planning/buildPlan.ts';
+import { isStorageShortage, type StorageShortageBlocker } from '../planning/buildPlan.ts';
 import { planSingleAction } from '../planning/buildPlanner.ts';
 import { type DependencyRow, replayGeneratedSequence } from '../planning/dependencyRows.ts';
 import type { PlanningOptions } from '../planning/planningContext.ts';
 import { BUILD_PREREQUISITE_READINESS_REASON, resolveBuildPrerequisites } from '../planning/prerequisites.ts';
 import { resolveStorageDependencyForBlocker } from '../planning/storageDependencies.ts';
+import { BUILD_TEMPLATE_STEP_TYPE } from '../templates/buildTemplate.ts';
 import {
   BUILD_TEMPLATE_SIMULATION_STEP_STATUS,
   type SimulatedTemplateStep,
   type SimulationNote,
 } from '../templates/simulationRecords.ts';
-import { findSlot, type ProjectedVillageState } from '../village/projectedVillageState.ts';
+import { toConcreteActions } from '../templates/templateSimulation.ts';
+import type { ProjectedVillageState } from '../village/projectedVillageState.ts';
 import { DEPENDENCY_KIND, type DependencyKind, type OriginalPlanEntry, type PlanEntry } from './materializedPlan.ts';
 import { buildGeneratedEntry, buildOriginalEntry } from './planEntries.ts';
-import { buildingSegmentEntryId } from './planEntryId.ts';
+import { originalEntryId, segmentEntryId } from './planEntryId.ts';
 
 /** Work that brings a blocked step forward, and the village with it built. */
 export type Unblocking = { readonly entries: readonly PlanEntry[]; readonly state: ProjectedVillageState };
@@ -22,7 +24,7 @@ export type Unblocking = { readonly entries: readonly PlanEntry[]; readonly stat
 export type UnblockingOptions = {
   readonly templateId: string;
   readonly context: PlanningOptions;
-  /** Raises a building as far as the storage of that moment allows before it asks for more storage. */
+  /** Raises a building or fields as far as the storage of that moment allows before it asks for more storage. */
   readonly withStorageSegments: boolean;
 };
 
@@ -65,36 +67,31 @@ function dependencySignature(
   return (shortage ? [...parts, shortage.code, shortage.requiredCapacity] : parts).join(':');
 }
 
-/** The levels of a building that the storage planned so far can still pay for. */
+/** The levels that the storage planned so far can still pay for, of a building or of fields that go up together. */
 function planStorageSegment(step: SimulatedTemplateStep, context: PlanningOptions): StorageSegment | null {
-  const [wanted] = step.plannerActions;
-  if (!wanted || wanted.type === BUILD_ACTION_TYPE.UPGRADE_RESOURCE_GROUP_TO_LEVEL) return null;
-  if (!blockerSources(step).some(isStorageShortage)) return null;
-
-  let state = step.resultingProjectedState;
-  let action: BuildAction = wanted;
-  const startingLevel = 'slotId' in wanted ? (findSlot(state, wanted.slotId)?.projectedLevel ?? null) : 0;
-  if (startingLevel === null) return null;
-  const transitions: LevelTransition[] = [];
-  for (let targetLevel = startingLevel + 1; targetLevel < wanted.targetLevel; targetLevel += 1) {
-    const planned = planSingleAction({ ...action, targetLevel }, state, context);
-    const [transition] = planned.step.transitions;
-    if (!transition) break;
-    transitions.push(transition);
-    state = planned.state;
-    const { slotId, buildingKey } = transition;
-    if (action.type === BUILD_ACTION_TYPE.CONSTRUCT_BUILDING) {
-      action = { type: BUILD_ACTION_TYPE.UPGRADE_BUILDING_TO_LEVEL, slotId, buildingKey, targetLevel };
+  const wanted = findWantedAction(step);
+  const blocker = step.blockers.find(({ source }) => source && isStorageShortage(source));
+  if (!wanted || !blocker) return null;
+  const { templateStepId, templateStepIndex, resultingProjectedState } = step;
+  const { expandedIndex, sourceGroup } = blocker;
+  const trace = { templateStepId, templateStepIndex, expandedIndex, sourceGroup };
+  for (let targetLevel = wanted.targetLevel - 1; targetLevel > 0; targetLevel -= 1) {
+    const { step: planned, state } = planSingleAction({ ...wanted, targetLevel }, resultingProjectedState, context);
+    const [action] = toConcreteActions(wanted, planned.transitions, trace);
+    if (action) {
+      const id = segmentEntryId(originalEntryId(templateStepId, expandedIndex), action.targetLevel);
+      return { entry: buildOriginalEntry(id, action, planned.transitions, []), state };
     }
   }
-  const last = transitions.at(-1);
-  if (!last) return null;
-  const { templateStepId, templateStepIndex } = step;
-  const { slotId, buildingKey, toLevel: targetLevel } = last;
-  const trace = { templateStepId, templateStepIndex, expandedIndex: null, sourceGroup: null };
-  const id = buildingSegmentEntryId(templateStepId, targetLevel);
-  const segmentAction = { type: wanted.type, slotId, buildingKey, targetLevel, ...trace };
-  return { entry: buildOriginalEntry(id, segmentAction, transitions, []), state };
+  return null;
+}
+
+/** What the step asked the planner for; null for counted fields, which are raised together or not at all. */
+function findWantedAction(step: SimulatedTemplateStep): BuildAction | null {
+  const { sourceTemplateStep: wanted, plannerActions } = step;
+  if (wanted.type !== BUILD_TEMPLATE_STEP_TYPE.RESOURCE_GROUP) return plannerActions[0] ?? null;
+  const { group, targetLevel, count } = wanted;
+  return count === undefined ? { type: BUILD_ACTION_TYPE.UPGRADE_RESOURCE_GROUP_TO_LEVEL, group, targetLevel } : null;
 }
 
 /** What would have to stand first; prerequisites go before storage. */

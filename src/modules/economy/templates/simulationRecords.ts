@@ -45,7 +45,7 @@ export type StepOutcome = {
   /** The one action a building step asked the planner for. */
   readonly plannerActions: readonly BuildAction[];
   readonly plannerResult: BuildPlanStep | null;
-  /** The work that stands in `resultingProjectedState`, also that of a step blocked half-way. */
+  /** The work that stands in `resultingProjectedState`; none of a blocked step. */
   readonly concreteActions: readonly ConcreteBuildAction[];
   readonly transitions: readonly LevelTransition[];
   readonly blockers: readonly TemplateDiagnostic[];
@@ -58,7 +58,7 @@ type StepIntent = { readonly targetLevel: number } & (
   | { readonly group: ResourceGroup; readonly count: number | null }
 );
 
-/** All fields of one type, or in a step with a count one single field; of a direct request also all fields. */
+/** All fields, those of one type, or in a step with a count one single field. */
 export type ExpandedTemplatePart = {
   readonly expandedIndex: number;
   readonly resourceType: ResourceGroup;

@@ -33,10 +33,9 @@ test.each([...SUPPORTED_TRIBES, null].flatMap((tribe) => VILLAGES.map((village) 
       action.targetLevel,
     ]);
     expect(Object.fromEntries(reached)).toEqual({
-      wood: 10,
-      clay: 10,
-      iron: 10,
-      crop: 10,
+      clay: 1,
+      crop: 2,
+      all: 10,
       mainBuilding: 10,
       warehouse: 12,
       granary: 10,

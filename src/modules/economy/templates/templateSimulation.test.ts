@@ -76,11 +76,10 @@ test('takes each step on the village the steps before left', () => {
   expect(validateBuildTemplatePreviewInput(JSON.parse(JSON.stringify(result)))).toBe(true);
 });
 
-test('raises a group type by type', () => {
-  expect(simulate(fields('all', 6)).concreteActions).toMatchObject([
-    { group: 'wood', affectedSlotIds: [1], expandedIndex: 0, sourceGroup: 'all', targetLevel: 6 },
-    { group: 'iron', affectedSlotIds: [4], expandedIndex: 2 },
-    { group: 'crop', affectedSlotIds: [5], expandedIndex: 3 },
+test('raises fields of all types together', () => {
+  const { concreteActions } = simulate(fields('all', 6));
+  expect(concreteActions).toMatchObject([
+    { group: 'all', affectedSlotIds: [1, 4, 5], expandedIndex: 0, sourceGroup: 'all', targetLevel: 6 },
   ]);
 });
 

@@ -13,7 +13,6 @@ import {
   type LevelTransition,
 } from '../planning/buildPlan.ts';
 import { planSingleAction } from '../planning/buildPlanner.ts';
-import { isDirectBuildPlanSpecId } from '../planning/buildPlanSource.ts';
 import type { PlanningOptions } from '../planning/planningContext.ts';
 import {
   findSlot,
@@ -43,11 +42,6 @@ import {
   type TemplateSimulationResult,
 } from './simulationRecords.ts';
 
-type SimulationContext = PlanningOptions & {
-  /** Plans "all fields" as one piece of work that raises them evenly, not type by type. */
-  readonly levelsFieldsEvenly: boolean;
-};
-
 type ResourcePart = Pick<ExpandedTemplatePart, 'resourceType' | 'buildingKey' | 'slotId'> & {
   readonly action: BuildAction;
   readonly isSatisfied: boolean;
@@ -75,11 +69,7 @@ export function simulateBuildTemplate(
   if (!valid) return refuse(template, { code: 'template-invalid', errors });
   if (!isUsableState(startingProjectedState)) return refuse(template, { code: 'projected-state-invalid' });
 
-  const context = {
-    ...options,
-    keptSlotIds: fixedSlotIds(template.steps),
-    levelsFieldsEvenly: isDirectBuildPlanSpecId(template.id),
-  };
+  const context = { ...options, keptSlotIds: fixedSlotIds(template.steps) };
   const steps: SimulatedTemplateStep[] = [];
   let state = startingProjectedState;
   let isBlocked = false;
@@ -107,7 +97,7 @@ function simulateStep(
   step: BuildTemplateStep,
   trace: BuildActionTrace,
   state: ProjectedVillageState,
-  context: SimulationContext,
+  context: PlanningOptions,
 ): StepOutcome {
   switch (step.type) {
     case BUILD_TEMPLATE_STEP_TYPE.BUILDING:
@@ -176,9 +166,9 @@ function simulateResourceStep(
   step: ResourceGroupStep,
   trace: BuildActionTrace,
   state: ProjectedVillageState,
-  context: SimulationContext,
+  context: PlanningOptions,
 ): StepOutcome {
-  const parts = expandResourceStep(step, state, context.levelsFieldsEvenly);
+  const parts = expandResourceStep(step, state);
   if ('code' in parts) return { ...settled(STATUS.BLOCKED, state), blockers: [diagnose('blocker', parts, trace)] };
 
   const expandedSteps: ExpandedTemplatePart[] = [];
@@ -221,32 +211,25 @@ function simulateResourceStep(
     warnings: expandedSteps.flatMap((part) => part.warnings),
     resultingProjectedState: reached,
   };
-  // Counted fields are raised together or not at all; of a whole group, the types before the blocked one stand.
-  const isUndone = isBlocked && count !== null;
-  return isUndone ? { ...outcome, concreteActions: [], transitions: [], resultingProjectedState: state } : outcome;
+  // Fields are raised together or not at all.
+  return isBlocked ? { ...outcome, concreteActions: [], transitions: [], resultingProjectedState: state } : outcome;
 }
 
-/** The step's parts in planning order: field types, or with a count the highest fields. */
+/** The step's parts in planning order: the whole group, or with a count each of its highest fields. */
 function expandResourceStep(
   { group, count, targetLevel }: ResourceGroupStep,
   state: ProjectedVillageState,
-  isEven: boolean,
 ): readonly ResourcePart[] | SimulationNote {
+  if (count === undefined) {
+    const buildingKey = group === RESOURCE_GROUP.ALL ? null : RESOURCE_GROUP_BUILDING_KEY[group];
+    const action = { type: BUILD_ACTION_TYPE.UPGRADE_RESOURCE_GROUP_TO_LEVEL, group, targetLevel };
+    return [{ resourceType: group, buildingKey, slotId: null, action, isSatisfied: false }];
+  }
+
   const types = (group === RESOURCE_GROUP.ALL ? RESOURCE_TYPES : [group]).map((resourceType) => ({
     resourceType,
     buildingKey: RESOURCE_GROUP_BUILDING_KEY[resourceType],
   }));
-  if (count === undefined) {
-    const type = BUILD_ACTION_TYPE.UPGRADE_RESOURCE_GROUP_TO_LEVEL;
-    const groups = isEven && group === RESOURCE_GROUP.ALL ? [{ resourceType: group, buildingKey: null }] : types;
-    return groups.map((part) => ({
-      ...part,
-      slotId: null,
-      action: { type, group: part.resourceType, targetLevel },
-      isSatisfied: false,
-    }));
-  }
-
   const fields = types.flatMap((part) =>
     state.slots
       .filter((slot) => holds(slot, part.buildingKey))
@@ -269,7 +252,7 @@ function expandResourceStep(
 }
 
 /** The work with its slots settled, up to the level it really reaches; none when nothing was planned. */
-function toConcreteActions(
+export function toConcreteActions(
   action: BuildAction,
   transitions: readonly LevelTransition[],
   trace: BuildActionTrace,

@@ -93,7 +93,7 @@ test('a template that changed after the preview is shown anew, and approved only
   const reviewed = review().proposal?.content.templateSnapshot;
   await commands.saveBuildTemplate(reviewed?.id ?? '', { ...reviewed, steps: reviewed?.steps.slice(0, 1) });
   for (const step of [reviews.approve, reviews.approve, reviews.queue]) await step();
-  expect([review().state, review().proposal?.content.work.entries.length]).toEqual(['changed', 4]);
+  expect([review().state, review().proposal?.content.work.entries.length]).toEqual(['changed', 1]);
   for (const step of [reviews.preview, reviews.approve]) await step();
   expect(review().state).toBe('approved');
 });
