@@ -153,6 +153,21 @@ test('start-all gives the page up before its press, and never sends lists one by
   expect(game.farm.loadDeactivatedTargets(WORLD_HOST).entries).toMatchObject([{ slotId: '2', reason: 'red' }]);
 });
 
+test('start-all: a renamed list for oases stays one while the settings hold its old name', async () => {
+  const list: FakeList = { id: '71', name: 'Оази тундра', targets: [{ id: '1' }, { id: '2', lastRaid: 'yellow' }] };
+  const game = arrange([list], 'start-all');
+  const raidNext = async () => {
+    game.clock.now = game.farm.getFarmNextRunAt() ?? game.clock.now;
+    await game.farm.runFarmQueueCycle(PAGE);
+    return game.raids.at(-1)?.targets;
+  };
+  expect(await raidNext()).toEqual(['1', '2']);
+  list.name = 'Oases north';
+  expect(await raidNext()).toEqual(['1', '2']);
+  game.config.farmSafety.oasisFarmListNames = [];
+  expect(await raidNext()).toEqual(['1']);
+});
+
 test.each(['per-list', 'roi'] as const)(
   '%s: a list that lost its ticks before the press is not started',
   async (mode) => {
@@ -533,6 +548,18 @@ const twoLists = (): FakeList[] => [
   { id: '72', targets: [{ id: '3' }] },
 ];
 
+const farAndNear = (...near: FakeList['targets']): FakeList[] => [
+  {
+    id: '71',
+    village: { x: -5, troops: 20 },
+    targets: [
+      { id: '1', x: -4 },
+      { id: '2', x: 8 },
+    ],
+  },
+  { id: '72', village: { x: 9, troops: 10 }, targets: near },
+];
+
 test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) => void; raided: string[] }>([
   { fault: 'an unsafe row stays ticked', mode: 'per-list', lists: twoLists(), spoil: refuseUnticks, raided: ['3'] },
   {
@@ -653,6 +680,20 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
     raided: ['1', '3'],
   },
   {
+    fault: 'a village far from a place has its turn before the one next to it',
+    mode: 'roi',
+    lists: farAndNear({ id: '3', x: 8 }),
+    spoil: (game) => settleAt(game, -5, 9),
+    raided: ['1', '3'],
+  },
+  {
+    fault: 'the village next to a place has too few troops left for it',
+    mode: 'roi',
+    lists: farAndNear({ id: '3', x: 8 }, { id: '4', x: 10, loot: 200 }),
+    spoil: (game) => settleAt(game, -5, 9),
+    raided: ['1', '2', '4'],
+  },
+  {
     fault: 'places of a list for oases cost troops from other lists',
     mode: 'roi',
     lists: [
@@ -692,6 +733,24 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
       },
     ],
     raided: ['2'],
+  },
+  {
+    fault: 'the select-all box of a list for oases leaves out every row',
+    mode: 'per-list',
+    lists: [
+      {
+        id: '71',
+        name: 'Оази тундра',
+        targets: [
+          { id: '1', lastRaid: 'yellow' },
+          { id: '2', lastRaid: 'red' },
+        ],
+      },
+    ],
+    spoil({ farmPage }) {
+      farmPage.clickNativeSelectAll = async () => ({ success: false, finalState: false });
+    },
+    raided: ['1'],
   },
   {
     fault: 'the home of one list is unknown',

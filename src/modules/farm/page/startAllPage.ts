@@ -39,9 +39,16 @@ type FarmSafetyConfig = Parameters<typeof isConfiguredOasisFarmList>[1];
 
 const GAME_ID = /^\d+$/;
 
-/** Sorts what `readFarmLists` saw: which active targets are unsafe, and what could not be judged. */
-export function classifyStartAllPage(snapshot: FarmListsView, config: FarmSafetyConfig): StartAllPageState {
-  const lists = snapshot.lists.map((list) => classifyList(list, config));
+/**
+ * Sorts what `readFarmLists` saw: which active targets are unsafe, and what could not be judged. The settings may know a
+ * list by another name than the page.
+ */
+export function classifyStartAllPage(
+  snapshot: FarmListsView,
+  config: FarmSafetyConfig,
+  nameOf = ({ name }: FarmListView) => name,
+): StartAllPageState {
+  const lists = snapshot.lists.map((list) => classifyList(list, isConfiguredOasisFarmList(nameOf(list), config)));
   const sum = (count: (list: StartAllListState) => number) => lists.reduce((total, list) => total + count(list), 0);
   const unidentifiedUnsafeCount = sum((list) => list.unidentifiedUnsafeCount);
   return {
@@ -70,9 +77,8 @@ export function listsToExpandForReading({ lists }: StartAllPageState): StartAllL
   return lists.filter((list) => list.collapsed && (!isListReadInFull(list) || list.unidentifiedUnsafeCount > 0));
 }
 
-function classifyList(list: FarmListView, config: FarmSafetyConfig): StartAllListState {
+function classifyList(list: FarmListView, yellowAllowed: boolean): StartAllListState {
   const { key, listId, name, collapsed, rows } = list;
-  const yellowAllowed = isConfiguredOasisFarmList(name, config);
   const targetTotal = parseFarmListTargetTotal(list.statusText, list.startText, list.addTargetText);
   const active = rows.filter((row) => row.active);
   // What a collapsed list shows may be half drawn: there only the icon itself proves that the raid was read.

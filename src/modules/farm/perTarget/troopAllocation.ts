@@ -30,7 +30,10 @@ type UnitBudget = { status: 'available' | 'unavailable' | 'unknown'; count: numb
 
 const SCOPE = 'Farm cycle';
 
-/** Each village sends its own troops: what one lacks keeps nobody at home elsewhere. No place is raided from two. */
+/**
+ * Each village sends its own troops: what one lacks keeps nobody at home elsewhere. No place is raided from two, and each
+ * is left to a village that is better for it and still has its turn.
+ */
 export async function allocateVillageByVillage(
   farmPage: FarmPage,
   page: GamePage,
@@ -42,8 +45,13 @@ export async function allocateVillageByVillage(
     !allocations.some(({ selectedTargets }) => selectedTargets.some((target) => isSameTile(target.place, place)));
   // A list of unknown home may draw on any village's troops: a budget of its own would count them twice.
   const isEveryHomeKnown = sortedTargets.every(({ homeVillageId }) => homeVillageId !== null);
-  for (const targets of isEveryHomeKnown ? groupTargetsBy('homeVillageId', sortedTargets).values() : [sortedTargets]) {
-    const allocation = await allocateFarmListTargets(farmPage, page, targets.filter(isFree), options);
+  const villages = isEveryHomeKnown ? [...groupTargetsBy('homeVillageId', sortedTargets).values()] : [sortedTargets];
+  for (const [turn, targets] of villages.entries()) {
+    const later = villages.slice(turn + 1).flat();
+    const isLeftToBetter = ({ place, globalRank }: RankedTarget) =>
+      later.some((other) => other.globalRank < globalRank && isSameTile(other.place, place));
+    const own = targets.filter((target) => isFree(target) && !isLeftToBetter(target));
+    const allocation = await allocateFarmListTargets(farmPage, page, own, options);
     allocations.push(allocation);
     if (allocation.interrupted) break;
   }

@@ -96,7 +96,9 @@ export async function tickSafeTargets(
     const { handle } = await farmPage.findSelectAllCheckbox(container, farmListId);
     if (!handle) return 'master checkbox not resolved; skipping.';
     const { success } = await farmPage.clickNativeSelectAll(page, handle, { listLabel, container, farmListId });
-    return success ? null : 'select-all click failed; skipping.';
+    // The game may leave rows with swords out, and its box unticked where there are no others.
+    const hasOnlySwords = boxes.every(({ row }) => row.lastRaid !== null);
+    return success || (isOasisList && hasOnlySwords) ? null : 'select-all click failed; skipping.';
   }
 
   /** The game leaves them out of its own select-all. */

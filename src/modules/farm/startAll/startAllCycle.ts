@@ -8,7 +8,8 @@ import type { FarmCyclePlan } from '../farmCyclePlan.ts';
 import { buildFarmYieldResult, type FarmCycleResult, type SentFarmList } from '../farmCycleResult.ts';
 import type { FarmListKey, FarmSweep } from '../farmListPage.ts';
 import type { FarmPage } from '../farmPage.ts';
-import type { FarmListsView } from '../page/farmLists.page.ts';
+import { isConfiguredOasisFarmList } from '../oasisFarmLists.ts';
+import type { FarmListsView, FarmListView } from '../page/farmLists.page.ts';
 import {
   classifyStartAllPage,
   isListReadInFull,
@@ -82,6 +83,9 @@ export function createStartAllCycle({
   getWorldHost,
   now = Date.now,
 }: StartAllDeps): RunStartAllCycle {
+  /** By world and list, the name under which its yellow swords were allowed. */
+  const oasisNames = new Map<string, string>();
+
   return async function runStartAllCycle(page, plan, { sweep, skipListKeys }) {
     const { config, isDryRun, farmListCount, shouldInterrupt } = plan;
     /** The lists as they were first seen: on a page that shows others now, nothing is proven any more. */
@@ -133,7 +137,15 @@ export function createStartAllCycle({
       const keys = view.lists.map(({ key }) => key).join('|');
       firstKeys ??= keys;
       if (keys !== firstKeys) refuse(START_ALL_NOT_SENT.PAGE_CHANGED);
-      return { view, state: classifyStartAllPage(view, config) };
+      return { view, state: classifyStartAllPage(view, config, oasisNameOf) };
+    }
+
+    /** A list that is renamed in the game keeps its yellow targets for as long as the settings hold its old name. */
+    function oasisNameOf({ listId, name }: FarmListView): string | null {
+      if (!listId) return name;
+      const key = `${getWorldHost()}/${listId}`;
+      if (name && isConfiguredOasisFarmList(name, config)) oasisNames.set(key, name);
+      return oasisNames.get(key) ?? name;
     }
 
     async function openUnreadLists(seen: SeenLists): Promise<SeenLists> {
