@@ -151,6 +151,9 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
   expect(bot.goldSpent()).toEqual([]);
 
+  // A share that is eaten within hours is too little as well.
+  await bot.commands.setNpcSettings({ ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 1 } });
+  Object.assign(capital ?? {}, { troops: { ...troops, t1: 3_000 } });
   bot.world.switches.set({ village: { production: 'shown' } });
   await bot.showStock(due, 'dorf2');
   expect(await bot.nextCheck()).toBe('failed');

@@ -63,7 +63,7 @@ export function buildStarvationNoDonorAlert({ receiverName, receiverId, hoursLef
       hoursLeft !== null && `Зерна вистачить приблизно на ${hoursLeft.toFixed(1)} год.`,
       netCrop !== null && `Чисте виробництво зерна: ${netCrop}/год.`,
     ],
-    'Жодне власне село зараз не може надіслати зерно (ринок, торговці або резерв).',
+    'Жодне власне село зараз не може надіслати зерно (ринок, торговці, резерв або атака, що наближається).',
   );
 }
 

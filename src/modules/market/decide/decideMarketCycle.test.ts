@@ -59,6 +59,27 @@ test('the nearer donor fills a starving village up, with a margin, and rests aft
   expect(needState.size).toBe(0);
 });
 
+test.each([
+  { stock: goods({ crop: 3_350 }), first: '2', why: 'can spare half of what is missing' },
+  { stock: goods({ crop: 3_349 }), first: '3', why: 'can spare less than that' },
+  { stock: null, first: '2', why: 'may have plenty' },
+])('a hungry village asks $first first: the nearer one $why', ({ stock, first }) => {
+  expect(decide({ ...nearDonor({ stock }), pageReads: new Map() }).reads).toMatchObject([{ villageId: first }]);
+});
+
+test.each([
+  { id: '2', crop: 280, why: 'the village has eaten 180 when the merchants come' },
+  { id: '9', crop: 1_000, why: 'it has eaten all' },
+])('a granary with room for 100 is sent $crop from ($id|0), as $why', ({ id, crop }) => {
+  const capacity = { warehouse: 1_000, granary: 1_000 };
+  const { plans } = decide({
+    villages: [village('1', { netCrop: -200, stock: goods({ crop: 900 }), capacity }), village(id)],
+    pageReads: new Map([[id, present()]]),
+    journal: [{ durationSec: 3_600, distance: 1 }],
+  });
+  expect(plans).toMatchObject([{ donorId: id, resources: goods({ crop }) }]);
+});
+
 test('a donor that waits for wood to build with has crop for a starving village all the same', () => {
   const wood = { required: 9_500 };
   const build = { ...task, blockedShortfall: { wood }, nextTaskCost: goods({ wood: wood.required }) };
@@ -146,15 +167,17 @@ test.each<[string, Changes]>([
   ['reserve-unknown', nearDonor({ build: null })],
   ['reserve-unknown', nearDonor({ build: task })],
   ['nothing-above-reserve', nearRead(present(sendPage({ stock: goods({ crop: 3_000 }) })))],
-  ['nothing-above-reserve', nearDonor({ build: { ...task, nextTaskCost: PLENTY } })],
 ])('the farther donor gives where the nearer is passed over: %s', (code, changes) => {
   const { plans, skips } = decide(changes);
   expect([skips[0], plans[0]]).toMatchObject([{ donorId: '2', code }, { donorId: '3' }]);
 });
 
-test('a donor saves for no price that its storages cannot hold yet', () => {
-  const nextTaskCost = { ...PLENTY, clay: 10_001 };
-  expect(decide(nearDonor({ build: { ...task, nextTaskCost } })).plans).toMatchObject([{ donorId: '2' }]);
+test.each([
+  { clay: 10_000, from: '3', why: 'the nearer one saves for it' },
+  { clay: 10_001, from: '2', why: 'its storages cannot hold that yet' },
+])('a building that costs $clay clay lets $from give, as $why', ({ clay, from }) => {
+  const nextTaskCost = { ...PLENTY, clay };
+  expect(decide(nearDonor({ build: { ...task, nextTaskCost } })).plans).toMatchObject([{ donorId: from }]);
 });
 
 test('the hungrier village is served first, a donor gives once, and the other learns when to try again', () => {

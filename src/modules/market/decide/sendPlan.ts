@@ -1,8 +1,10 @@
+import { HOUR_MS } from '../../../utils/durations.ts';
 import type { Coordinates } from '../../../utils/worldMap.ts';
-import { noResources } from '../resourceSet.ts';
+import { noResources, type ResourceSet } from '../resourceSet.ts';
 import { computeSendAmounts } from './amounts.ts';
 import type { MarketDecisionInput, MarketSendPlan, StockSource } from './decisionTypes.ts';
 import type { ReadDonor } from './donors.ts';
+import { estimateArrivalMs } from './journalReadings.ts';
 import type { Need } from './need.ts';
 import type { MarketVillageInput } from './villageInput.ts';
 
@@ -19,14 +21,16 @@ export type Candidate = { donor: MarketVillageInput; distance: number };
 
 /** Null when the donor has nothing of it to spare. */
 export function planSend(
-  { nowMs, random, settings }: MarketDecisionInput,
-  { receiver, place, need, stockSource, notBeforeMs }: Order,
+  { nowMs, random, settings, journal }: MarketDecisionInput,
+  order: Order,
   { donor, distance }: Candidate,
   means: ReadDonor,
 ): MarketSendPlan | null {
+  const { receiver, place, need, stockSource, notBeforeMs } = order;
   const { page, stock, reserve, usableMerchants, merchantCapacity } = means;
+  const travelHours = (estimateArrivalMs(nowMs, distance, journal) - nowMs) / HOUR_MS;
   const marginPercent = drawBetween(settings.marginMinPercent, settings.marginMaxPercent, random);
-  const sendInputs = { need: need.shortfall, receiverFree: need.free, reserve, marginPercent };
+  const sendInputs = { need: need.shortfall, receiverFree: freeOnArrival(order, travelHours), reserve, marginPercent };
   const { amounts, total, merchants, toppedUp } = computeSendAmounts(sendInputs, means);
   if (total <= 0) return null;
 
@@ -63,6 +67,12 @@ export function planSend(
     donorNextAllowedAt: nowMs + drawMinutesAsMs(settings.donorGapMinMinutes, settings.donorGapMaxMinutes, random),
     sendInputs,
   };
+}
+
+/** A hungry village eats on until the merchants come, or until nothing is left. */
+function freeOnArrival({ receiver, need }: Order, travelHours: number): ResourceSet {
+  const eaten = Math.floor(-(receiver.netCrop ?? 0) * Math.min(travelHours, need.hoursLeft ?? 0));
+  return { ...need.free, crop: need.free.crop + eaten };
 }
 
 export function drawMinutesAsMs(min: number, max: number, random: () => number): number {

@@ -1,4 +1,5 @@
 import { type Coordinates, wrappedDistance } from '../../../utils/worldMap.ts';
+import { donorReserve } from './amounts.ts';
 import {
   type DonorObstacle,
   type DonorSkip,
@@ -13,7 +14,7 @@ import {
 import { findDonorObstacle, judgeDonorRead, type Standing } from './donors.ts';
 import { attackBlocks } from './incomingAttacks.ts';
 import { deliveriesOpenUntil, estimateArrivalMs } from './journalReadings.ts';
-import { detectNeed } from './need.ts';
+import { detectNeed, type Need } from './need.ts';
 import { findReceiverStock } from './receiverStock.ts';
 import { type Candidate, type Order, planSend } from './sendPlan.ts';
 import { coordinatesOf, type MarketVillageInput } from './villageInput.ts';
@@ -74,8 +75,8 @@ export function serveReceiver(
     return candidates.sort((a, b) => a.distance - b.distance);
   }
 
-  function askDonors(candidates: readonly Candidate[], order: Order): Service {
-    for (const candidate of candidates) {
+  function askDonors(nearestFirst: readonly Candidate[], order: Order): Service {
+    for (const candidate of reason === 'starvation' ? richFirst(nearestFirst, order.need) : nearestFirst) {
       const { donor } = candidate;
       const read = pageReads.get(donor.id);
       if (!read) return { read: { villageId: donor.id, role: 'donor' } };
@@ -85,6 +86,18 @@ export function serveReceiver(
       passOver(donor, 'code' in means ? means : { code: MARKET_DONOR_SKIP.NOTHING_ABOVE_RESERVE });
     }
     return noDonor();
+  }
+
+  /** While a handful from next door is on its way, nobody else may send. */
+  function richFirst(candidates: readonly Candidate[], { shortfall, free }: Need): Candidate[] {
+    const wanted = Math.min(shortfall.crop, free.crop);
+    const spare = ({ donor }: Candidate) => {
+      const reserve = donorReserve(donor, settings, reason);
+      return donor.stock && reserve ? Math.min(wanted, donor.stock.crop - reserve.crop) : wanted;
+    };
+    const most = Math.max(...candidates.map(spare));
+    const isPoor = (candidate: Candidate) => spare(candidate) < most / 2;
+    return candidates.toSorted((a, b) => Number(isPoor(a)) - Number(isPoor(b)));
   }
 
   function noDonor(): Service {

@@ -1,7 +1,7 @@
 import type { MarketDecision } from './decisionTypes.ts';
 import { type MarketVillageInput, starvationHoursLeft } from './villageInput.ts';
 
-const URGENT_STARVATION_HOURS = 1;
+export const URGENT_STARVATION_HOURS = 1;
 
 export function hasUrgentStarvation(
   decision: MarketDecision,

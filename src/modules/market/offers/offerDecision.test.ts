@@ -48,6 +48,12 @@ test.each<Case>([
     is: [[1, 'below-reserve', { stock: 8_000, give: 1_000, reserve: 8_000 }]],
   },
   {
+    why: 'and the crop that the village itself eats in twelve hours',
+    has: { netCrop: -600 },
+    rows: [{ ...LUMBER, giveResource: 'crop' }],
+    is: [[1, 'below-reserve', { stock: 8_000, give: 1_000, reserve: 7_200 }]],
+  },
+  {
     why: 'the threshold looks at the stock before giving',
     has: wood(6_000),
     settings: THRESHOLD,

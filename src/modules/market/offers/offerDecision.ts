@@ -10,7 +10,7 @@ import type { OfferList } from './tab/offerTabRead.ts';
 export type MarketOfferReason = (typeof MARKET_OFFER_REASON)[keyof typeof MARKET_OFFER_REASON];
 
 export type OfferDecisionInput = {
-  village: Pick<MarketVillageInput, 'id' | 'stock' | 'capacity' | 'build'>;
+  village: Pick<MarketVillageInput, 'id' | 'stock' | 'capacity' | 'build' | 'netCrop'>;
   read: Pick<OfferList, 'merchants' | 'offers'>;
   settings: MarketSettings;
   /** By row key. */
@@ -89,5 +89,8 @@ function findMeans(village: OfferDecisionInput['village'], settings: MarketSetti
   const storage = storageOf(village);
   if (!storage) return { reason: MARKET_OFFER_REASON.CAPACITY_UNKNOWN };
   const reserve = donorReserve(village, settings);
-  return reserve ? { stock: { ...village.stock }, storage, reserve } : { reason: MARKET_OFFER_REASON.RESERVE_UNKNOWN };
+  if (!reserve) return { reason: MARKET_OFFER_REASON.RESERVE_UNKNOWN };
+  // Nobody sells what the village would have to be sent again.
+  const crop = Math.max(reserve.crop, -(village.netCrop ?? 0) * settings.starvationTargetHours);
+  return { stock: { ...village.stock }, storage, reserve: { ...reserve, crop } };
 }

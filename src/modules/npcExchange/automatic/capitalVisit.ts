@@ -1,3 +1,4 @@
+import type { Config } from '../../../config/config.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
@@ -12,7 +13,7 @@ import { endedEarly, log, type NpcAutoCycleResult, type NpcCheckStatus } from '.
 
 export type CapitalVisitDeps = CapitalWays &
   Pick<CapitalReadingSources, 'getCapitalSnapshot'> & {
-    config: NpcConfig;
+    config: NpcConfig & Pick<Config, 'market'>;
     navigation: Pick<Navigation, 'navigateToVillageView'>;
     runCapitalNpcExchange: RunCapitalNpcExchange;
     ensureSession: (page: GamePage, workerName: string) => Promise<boolean>;
@@ -67,12 +68,13 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
 
   log.info(`Threshold reached | ${fill}`);
   const netCrop = await findNetCrop(page, capitalVillageDid, deps);
-  const mustKeepCrop = netCrop === null || netCrop < 0;
+  // As much as the market would bring a hungry capital again; of one that may be hungry, something.
+  const leastCropLeft = netCrop === null ? 1 : -netCrop * deps.config.market.starvationTargetHours;
   // The page may have been open since before the owner spent the crop; the merchant's dialog shows what is left.
   const run = await deps.runCapitalNpcExchange(page, {
     isStillAllowed: () => isStillAllowed() && crop >= dueAt(),
     dueAtCrop: dueAt(),
-    mustKeepCrop,
+    leastCropLeft,
   });
   log.info(describeRun(run));
   const { success, step, target, originalSum, desiredResources, goldCost, goldCharged, redeemed, reason } = run;

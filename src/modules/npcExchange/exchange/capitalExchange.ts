@@ -21,8 +21,8 @@ export type CapitalExchangeDeps = CapitalWays & {
 type RunOptions = Asker & {
   /** With less crop than this, it is not worth the gold. */
   dueAtCrop?: number;
-  /** The capital eats more crop than it grows, or may do so. */
-  mustKeepCrop?: boolean;
+  /** The exchange must leave as much. */
+  leastCropLeft?: number;
   /** Asked once more when the pointer rests on the button that costs gold. */
   isStillAllowed: () => boolean;
 };
@@ -32,8 +32,8 @@ export type RunCapitalNpcExchange = (page: GamePage, options: RunOptions) => Pro
 
 export const MODULE_DISABLED = 'npcExchange is disabled (config.npcExchange.enabled=false)';
 
-const LEAVES_NO_CROP =
-  'The capital eats more crop than it grows, or its balance is unknown, and the configured distribution would leave it none; its troops could starve.';
+const LEAVES_TOO_LITTLE_CROP =
+  'The capital eats more crop than it grows, or its balance is unknown, and the configured distribution would leave it too little; its troops could starve.';
 
 export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcExchange {
   const { config, books, session, getVillagesReady } = deps;
@@ -81,7 +81,7 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
 
   async function exchangeInDialog(page: GamePage, stores: CapitalStores, options: RunOptions): Promise<Ending> {
     const { capitalVillageDid: villageId, granaryCapacity } = stores;
-    const { isStillAllowed, dueAtCrop = 0, mustKeepCrop = false, ...asker } = options;
+    const { isStillAllowed, dueAtCrop = 0, leastCropLeft = 0, ...asker } = options;
     const { targetDistribution } = config.npcExchange;
     const isStillWanted = () =>
       isStillAllowed() && isDeepStrictEqual(config.npcExchange.targetDistribution, targetDistribution);
@@ -91,8 +91,8 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
     const { target, goldCost: gold } = prepared;
     const crop = prepared.originalResources?.crop ?? null;
     if (crop !== null && crop < dueAtCrop) return { ...prepared, step: 'skipped-below-threshold', goldCharged: 0 };
-    if (mustKeepCrop && target.crop === 0) {
-      return { ...prepared, ...failAt('calculate-target-failed', LEAVES_NO_CROP), goldCharged: 0 };
+    if (target.crop < leastCropLeft) {
+      return { ...prepared, ...failAt('calculate-target-failed', LEAVES_TOO_LITTLE_CROP), goldCharged: 0 };
     }
     if (config.npcExchange.mode !== 'live') {
       log.info(`Redeem skipped in confirm-dry-run | Gold cost: ${gold}`);
