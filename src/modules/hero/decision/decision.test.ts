@@ -69,9 +69,14 @@ describe('the ranking', () => {
 
   test('goes by reward for distance, an old count losing a tenth, and ignores occupied oases', () => {
     const old = { observedAt: at(-2 * DAY) };
-    const readings = [bearsAt(1, { kind: 'occupied-oasis' }), bearsAt(-19, old), bearsAt(20), bearsAt(22), bearsAt(5)];
+    const readings = [bearsAt(1, { kind: 'occupied-oasis' }), bearsAt(-17, old), bearsAt(18), bearsAt(20), bearsAt(5)];
     const { evaluated } = decideOasisRaid(situation(readings, { runs: [raidOn(5, -720)] })).ranking;
-    expect(evaluated.map(({ mapId }) => mapId)).toEqual([5, 20, -19, 22].map((x) => tileAt(x, 0).mapId));
+    expect(evaluated.map(({ mapId }) => mapId)).toEqual([5, 18, -17, 20].map((x) => tileAt(x, 0).mapId));
+  });
+
+  test('leaves out what only a scan around another home has read', () => {
+    const { reasons, ranking } = decideOasisRaid(situation([bearsAt(21)]));
+    expect([reasons, ranking.evaluated]).toEqual([['OASIS_NONE_ELIGIBLE'], []]);
   });
 
   test.each([

@@ -1,13 +1,14 @@
 import { toIso } from '../../../utils/isoTime.ts';
 import { type DecisionInput, decideOasisRaid } from '../decision/decideOasisRaid.ts';
 import { DECISION_CODE, SIM_RUNS_PER_CYCLE } from '../decision/decisionCodes.ts';
+import { lastRejectionMs } from '../decision/fightKey.ts';
 import { homeAfterRead, homeFromStoredRead } from '../heroPage/heroHome.ts';
 import { type HeroPageRead, type HeroReadResult, readHero } from '../heroPage/readHero.ts';
 import { type FreshReadState, readState } from '../oases/freshReadState.ts';
 import { freshOasesOnly } from '../oases/oasisStaleness.ts';
 import { homeScanProgress } from '../oases/scanProgress.ts';
 import { type DecisionState, VERDICT } from '../state/decisionState.ts';
-import type { OasesState } from '../state/oasesState.ts';
+import type { OasisRecord } from '../state/oasesState.ts';
 import type { OasisDecision } from '../state/oasisDecision.ts';
 import type { SimulationCandidate } from '../state/simulatorCycle.ts';
 import { PENDING_TTL_MS } from '../timing/heroTiming.ts';
@@ -52,7 +53,7 @@ async function decideForHero(
     ...decideOnTrusted(hover?.isUnsafe ? FAILED_READ : null),
     ...(hover?.record && { hoverRefresh: hover.record }),
   };
-  const candidates = decision.verdict === VERDICT.WOULD_SEND ? candidatesOf(decision, state.oasesState.oases) : [];
+  const candidates = decision.verdict === VERDICT.WOULD_SEND ? candidatesOf(decision, state, now()) : [];
   if (candidates.length === 0) return record(decision);
 
   const { decidedAt } = decision;
@@ -125,8 +126,15 @@ function newsOf(
   return { entries, pageProven: false };
 }
 
-function candidatesOf(decision: OasisDecision, oases: OasesState['oases']): SimulationCandidate[] {
-  return rankedOases(decision, oases)
+/** The best that the game has not rejected lately, at whatever health; then those whose last try is longest ago. */
+function candidatesOf(
+  decision: OasisDecision,
+  { oasesState, decisionState: { simulatorRuns = [] } }: FreshReadState,
+  nowMs: number,
+): SimulationCandidate[] {
+  const rejectedMs = (entry: OasisRecord) => lastRejectionMs(simulatorRuns, entry, nowMs);
+  return rankedOases(decision, oasesState.oases)
+    .toSorted((one, other) => rejectedMs(one.entry) - rejectedMs(other.entry))
     .flatMap(({ row, entry: { mapId, x, y, animals, animalsAt } }) => {
       const model = { lossPoints: row.expectedHealthLossPoints, rewardTotal: row.rewardTotal, score: row.score };
       return animals ? [{ mapId, x, y, animals, animalsAt, model }] : [];

@@ -170,6 +170,27 @@ describe('a decision', () => {
     expect(decision).toMatchObject({ reasons, hoverRefresh: { targets: [{ x: 2 }, { x: 3 }] } });
     expect(waiting()).toEqual(planned);
   });
+
+  test('gives every herd its turn, although each point of health that he regains makes a new fight', async () => {
+    const { decide, simulate, waiting, runSimulation } = openScene();
+    runSimulation.mockResolvedValue(fought({ heroHealthAfter: 69, heroHealthLoss: 21 }));
+    let nowMs = NOON;
+    const now = () => nowMs;
+    const turns: unknown[] = [];
+    for (const healthPercent of [90, 91, 92]) {
+      await decide({ now, reuseHero: { ...heroInputs({ healthPercent }), heroRead: { attemptedAt: at(0) } } });
+      turns.push(waiting());
+      while (waiting()) {
+        nowMs += 1_000;
+        await simulate({ now });
+      }
+    }
+    expect(turns).toEqual([
+      [2, 3, 4],
+      [5, 2, 3],
+      [4, 5, 2],
+    ]);
+  });
 });
 
 test('a decision on a dead hero, whose page names no home, keeps the one that is known', async () => {

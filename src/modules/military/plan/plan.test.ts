@@ -233,6 +233,13 @@ test.each<[string, BuildingEntries, number[]]>([
   ['all need troops', {}, [7_000, 4_000, 1_000]],
   ['the workshop is paused', { '1|workshop|21': PAUSED }, [4_000, 1_000, 1_000]],
   ['the stable is full', { '1|stable|20': planned({ queueEndAt: inMinutes(210) }) }, [4_000, 4_000, 1_000]],
+  ['the stable is missing', { '1|stable|20': planned({ queueEndAt: null, reason: 'unbuilt' }) }, [4_000, 4_000, 1_000]],
+  ['the stable may order too few', { '1|stable|20': planned({ reason: 'cap' }) }, [4_000, 4_000, 1_000]],
+  [
+    'the stable was not read',
+    { '1|stable|20': planned({ queueEndAt: null, reason: 'recheck' }) },
+    [7_000, 4_000, 1_000],
+  ],
 ])('shares are cut from the first stock less the next build when %s', (_, entries, kept) => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   const trainingBuildings = [BARRACKS, STABLE, WORKSHOP];

@@ -16,6 +16,9 @@ export type VisitEnd = {
 type VisitReason =
   'queue' | 'resources' | 'recheck' | 'unbuilt' | 'unresearched' | 'target' | 'cap' | 'crop' | 'storage';
 
+/** With these nothing is trained until something else has changed. */
+const IDLE_REASONS: readonly (string | null)[] = ['unbuilt', 'unresearched', 'target', 'cap', 'storage'];
+
 const LAST_LOOK_MS = 10 * MINUTE_MS;
 
 /** A building is visited again when a batch of whole units fits its queue, or else when that can be paid. */
@@ -59,8 +62,9 @@ function explainRecheck({ reason, limitedBy, exceedsStorage }: VisitEnd['result'
   return exceedsStorage ? 'storage' : 'recheck';
 }
 
-/** Whether the queue, as last read, has sunk below the point from which it is refilled. */
+/** Whether the queue, as last read, can be refilled and has sunk below the point from which it is. */
 export function needsRefill(schedule: BuildingSchedule, thresholdSeconds: number, nowMs: number): boolean {
+  if (IDLE_REASONS.includes(schedule.reason)) return false;
   if (schedule.queueEndAt === null) return true;
   // Units that take long need more room than the minimum batch: the visit knows how much.
   if (schedule.reason === 'queue' && Date.parse(schedule.needVisitAt) > nowMs) return false;
