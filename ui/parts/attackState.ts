@@ -1,7 +1,7 @@
 import type { AttackDetectionSection } from '../../src/control/status/attackStatus.ts';
 import type { BotStatus } from '../../src/control/status/botStatus.ts';
+import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { AttackGroupsSnapshot } from '../../src/modules/attackDetection/attacks/attackGroups.ts';
-import type { AutoDodgeUiSnapshot } from '../../src/modules/autoDodge/uiSnapshot.ts';
 import { translate } from '../i18n/translate.ts';
 
 /** How the states of the detection and of the dodges are told. */
@@ -46,13 +46,16 @@ export function describeLastScanResult({
   return lastScanSuccess === false && lastScanComplete === false ? 'failed' : 'incomplete';
 }
 
-export function getDodgeState(
-  { enabled, nearestJob, scheduledCount }: Pick<AutoDodgeUiSnapshot, 'enabled' | 'nearestJob' | 'scheduledCount'>,
-  bot: Pick<BotStatus, 'state'>,
-): 'disabled' | 'scheduled' | 'active' | 'stopped' {
+/** Without the detection it only gets away from the attacks that are known already. */
+export function getDodgeState({
+  autoDodge: { enabled, nearestJob, scheduledCount, status },
+  attackDetection,
+  bot,
+}: Pick<StatusSnapshot, 'autoDodge' | 'attackDetection' | 'bot'>): 'disabled' | 'scheduled' | 'active' | 'stopped' {
   if (!enabled) return 'disabled';
   if (bot.state !== 'running') return 'stopped';
-  return nearestJob || scheduledCount > 0 ? 'scheduled' : 'active';
+  if (nearestJob || scheduledCount > 0) return 'scheduled';
+  return attackDetection.enabled || status === 'executing' ? 'active' : 'disabled';
 }
 
 /** To the second, as an owner under attack wants it. */

@@ -178,7 +178,7 @@ test.each<[string, Partial<AttackPages>]>([
   expect(seen.cancelled).toEqual([]);
 });
 
-test('a waiting dodge ends the scan between two pages, and the next scan reads the rest', async () => {
+test('a waiting dodge ends the scan between two pages, and the next scan begins with the village behind', async () => {
   const { game, seen, pages, scan } = createScanScene();
   const { createListPager } = pages;
   game.incoming = [...Array.from({ length: 15 }, (_, id) => landing(id)), landing(99, 60, '2')];
@@ -191,7 +191,11 @@ test('a waiting dodge ends the scan between two pages, and the next scan reads t
   game.isDodgeWaiting = false;
   pages.createListPager = createListPager;
   expect(await scan()).toMatchObject({ lastScanComplete: true, activeAttackCount: 16 });
-  expect(seen.messages).toEqual([10, 5, 1]);
+  expect(seen.messages).toEqual([10, 1, 5]);
+
+  game.incoming.push(landing(100), landing(101), landing(102, 60, '2'));
+  await scan();
+  expect(seen.messages.slice(3)).toEqual([2, 1]);
 });
 
 test('the loaded page is reused only while all is quiet', async () => {

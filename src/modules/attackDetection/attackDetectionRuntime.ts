@@ -86,6 +86,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     retryCause: null,
   };
   let previousCounts: { account: AttackCounts; known: AttackCounts } = { account: {}, known: {} };
+  let stoppedAfterVillageId: string | null = null;
   let lastScannedDocument: ScannedDocument | null = null;
   let lastActiveScanAt: number | null = null;
   let passiveBlockReason: string | null = null;
@@ -122,6 +123,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     const { complete, reportedVillages, accountAttackCounts, villageSnapshots } = result;
     const scannedAtMs = record(result);
     previousCounts = { account: accountAttackCounts, known: result.knownAttackCounts };
+    stoppedAfterVillageId = result.stoppedAfterVillageId;
     deps.onScanRecorded({
       pageUrl: page.url(),
       scannedAtMs,
@@ -139,6 +141,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
       return await runAttackDetectionCycle(page, {
         previousAccountAttackCounts: previousCounts.account,
         previousKnownAttackCounts: previousCounts.known,
+        previouslyStoppedAfterVillageId: stoppedAfterVillageId,
         passiveScan: {
           blockedReason: findPassiveBlock(),
           lastScannedDocument,
@@ -176,6 +179,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
       baseIntervalSeconds: [baseScanIntervalMinSeconds, baseScanIntervalMaxSeconds],
       recheckDueTimes: rechecks.map(({ dueAt }) => dueAt),
       retryDelaySeconds: retry?.delaySeconds ?? null,
+      wasCutShort: result.stoppedEarly !== null,
       dodgeWindows: readOr(() => collectDodgeWindows(deps.getAutoDodgeSnapshot()), []),
     });
     cadence = { nextCheckAt, monitoringMode: mode, deferredForDodge, retryCause: retry?.cause ?? null };

@@ -15,12 +15,15 @@ test.each<[Partial<ScanScheduleOptions>, string, number, boolean]>([
   [{ dodgeWindows: [span(180, 200)] }, 'normal', 205, true],
   [{ dodgeWindows: [span(182, 300), span(100, 180)] }, 'normal', 305, true],
   [{ dodgeWindows: [span(100, 500), span(400, 4_000)] }, 'normal', 600, true],
+  [{ dodgeWindows: [span(0, 4_000)], retryDelaySeconds: [60, 90] }, 'retry', 480, true],
+  [{ dodgeWindows: [span(0, 4_000)], retryDelaySeconds: [60, 90], wasCutShort: true }, 'retry', 120, true],
 ])('%j: a %s scan in %d s', (options, mode, seconds, deferredForDodge) => {
   const cadence = resolveNextScanSchedule({
     now: 0,
     baseIntervalSeconds: [180, 420],
     recheckDueTimes: [],
     retryDelaySeconds: null,
+    wasCutShort: false,
     dodgeWindows: [],
     random: () => 0,
     ...options,

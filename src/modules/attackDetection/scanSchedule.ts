@@ -16,6 +16,8 @@ export type ScanScheduleOptions = {
   recheckDueTimes: readonly number[];
   /** Null unless the scan is to be repeated soon. */
   retryDelaySeconds: Range | null;
+  /** Whether the last scan left villages out. */
+  wasCutShort: boolean;
   dodgeWindows: readonly DodgeWindow[];
   random?: () => number;
 };
@@ -28,6 +30,7 @@ const DODGE_WINDOW_BEFORE_DISPATCH_MS = 90_000;
 const DODGE_WINDOW_AFTER_DISPATCH_MS = 60_000;
 /** Outlasts any one dodge; but a train of fakes fills hours with them, and must not hide an attack elsewhere. */
 const LONGEST_DEFERRAL_MS = 7 * 60_000;
+const LONGEST_DEFERRAL_ONCE_CUT_SHORT_MS = 60_000;
 
 export function collectDodgeWindows({ reservations }: DodgePlan): DodgeWindow[] {
   return reservations.map(({ startAt, endAt, dispatchAt }) => ({
@@ -39,6 +42,7 @@ export function collectDodgeWindows({ reservations }: DodgePlan): DodgeWindow[] 
 /** The earliest of interval, re-check and retry, moved out of the dodges' way; a scan gives way to those it meets. */
 export function resolveNextScanSchedule(options: ScanScheduleOptions): ScanCadence {
   const { now, baseIntervalSeconds, recheckDueTimes, retryDelaySeconds, dodgeWindows, random = Math.random } = options;
+  const longestDeferralMs = options.wasCutShort ? LONGEST_DEFERRAL_ONCE_CUT_SHORT_MS : LONGEST_DEFERRAL_MS;
   const drawMs = (seconds: Range) => drawInteger(...seconds, random) * 1_000;
 
   const candidates: [MonitoringMode, number][] = [['normal', now + drawMs(baseIntervalSeconds)]];
@@ -50,7 +54,7 @@ export function resolveNextScanSchedule(options: ScanScheduleOptions): ScanCaden
   if (retryDelaySeconds) candidates.push(['retry', now + drawMs(retryDelaySeconds)]);
   const [mode, wantedAt] = candidates.reduce((earliest, next) => (next[1] < earliest[1] ? next : earliest));
 
-  const nextCheckAt = Math.min(pushOutOfDodgeWindows(wantedAt), wantedAt + LONGEST_DEFERRAL_MS);
+  const nextCheckAt = Math.min(pushOutOfDodgeWindows(wantedAt), wantedAt + longestDeferralMs);
   return { mode, nextCheckAt, delayMs: nextCheckAt - now, deferredForDodge: nextCheckAt !== wantedAt };
 
   function pushOutOfDodgeWindows(at: number): number {

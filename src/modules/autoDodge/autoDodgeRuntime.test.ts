@@ -89,20 +89,23 @@ test.each<[Ending, string, string | null, boolean?]>([
   expect(scene.runtime.buildAutoDodgeSnapshotForUI()).toMatchObject({ status, nearestJob: null });
 });
 
-test.each<[string, Ending, string[]]>([
-  ['got everybody away', SENT, []],
-  ['left some at home', { ...SENT, leftBehind: ['t1'] }, ['troops-left-behind', 'no-troops']],
-  ['found nobody', { step: 'prepare', reason: 'No troops available to send' }, ['no-troops']],
-  ['failed', { step: 'prepare', reason: NOTHING_FILLED }, ['dom', 'no-troops']],
-])('of a wave whose first dodge %s, the owner hears each thing once', async (_, first, alerts) => {
+test.each<[string, number, Ending, string[]]>([
+  ['got everybody away', 101, SENT, []],
+  ['got everybody away', 400, SENT, []],
+  ['left some at home', 101, { ...SENT, leftBehind: ['t1'] }, ['troops-left-behind', 'no-troops']],
+  ['left some at home', 400, { ...SENT, leftBehind: ['t1'] }, ['troops-left-behind', 'no-troops']],
+  ['found nobody', 101, { step: 'prepare', reason: 'No troops available to send' }, ['no-troops']],
+  ['failed', 101, { step: 'prepare', reason: NOTHING_FILLED }, ['dom', 'no-troops']],
+])('when the first dodge %s and others land at second %i, the owner hears each thing once', async (...row) => {
+  const [, second, first, alerts] = row;
   const scene = setUp(({ onConfirmPress }) => {
     if (scene.state.dodges > 1) return { step: 'prepare', reason: 'No troops available to send' };
     if (first.success) onConfirmPress();
     return first;
   });
-  for (const key of 'BCDE') scene.scheduler.scheduleAutoDodgeJob(attackIn(101, key));
+  for (const key of 'BCDE') scene.scheduler.scheduleAutoDodgeJob(attackIn(second, key));
   scene.start();
-  await pass(110);
+  await pass(second);
   expect([scene.state.dodges, scene.told.alerts]).toEqual([5, alerts]);
   expect(scene.told.activity.filter((told) => told !== 'troopsDodged')).toEqual(
     alerts.map((it) => `dodgeFailed ${it}`),

@@ -44,7 +44,7 @@ export type AutoDodgeRuntimeDeps = DodgeTaskDeps &
 export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRuntime {
   const { config, scheduler, registry, reports, feed = activityFeed, withPageLock } = deps;
   const queue = new ActionQueue();
-  const alerts = createFailureAlerts(deps.notifyDodgeFailure, scheduler.isVillageEmptied, feed);
+  const alerts = createFailureAlerts(deps.notifyDodgeFailure, scheduler, feed);
   const settlement = createSettlement({ ...deps, alerts, feed });
   const pause = createWakeableSleep();
   /** By attack key. */

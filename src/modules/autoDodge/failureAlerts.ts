@@ -4,6 +4,7 @@ import { PAGE_COVERED_CODE } from '../../utils/pageInputGate.ts';
 import type { DodgeFailureDetails, DodgeFailureReason } from '../notifications/alertTexts.ts';
 import { DEPARTURE_FAILURE } from './form/confirmRaid.ts';
 import { type DodgeJob, type DodgeOutcome, OUTCOME_UNKNOWN_AFTER_RESTART } from './jobs/dodgeJob.ts';
+import type { DodgeScheduler } from './jobs/dodgeScheduler.ts';
 import { areOneWave } from './jobs/waves.ts';
 import { dodgeLog } from './log.ts';
 
@@ -29,7 +30,7 @@ const ALERT_BY_REASON = new Map<string, DodgeFailureReason>([
 
 export function createFailureAlerts(
   notify: (alert: DodgeFailureAlert) => Promise<unknown>,
-  isVillageEmptied: (job: DodgeJob) => boolean,
+  { isVillageEmptied, haveTroopsGotAway }: Pick<DodgeScheduler, 'isVillageEmptied' | 'haveTroopsGotAway'>,
   feed: Pick<ActivityFeed, 'recordActivity'>,
 ): FailureAlerts {
   const alerted: { job: DodgeJob; reason: DodgeFailureReason }[] = [];
@@ -40,6 +41,7 @@ export function createFailureAlerts(
     queueDodgeFailureAlert(job, { thrown = false } = {}) {
       const reason = thrown ? 'unexpected-error' : classifyFailureAlertReason(job);
       if (!reason || (HARMLESS_ONCE_EMPTIED.includes(reason) && isVillageEmptied(job))) return;
+      if (reason === 'no-troops' && haveTroopsGotAway(job)) return;
       const isTold = alerted.some(
         (told) => told.job.jobKey === job.jobKey || (told.reason === reason && areOneWave(told.job, job)),
       );

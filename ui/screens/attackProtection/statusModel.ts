@@ -61,9 +61,10 @@ export function projectProtectionCard({ attackDetection, attackGroups, bot, vill
   };
 }
 
-export function projectDodgeCard({ autoDodge, bot }: DefenceStatus, upcomingRows: readonly ListRow[]) {
+export function projectDodgeCard(status: DefenceStatus, upcomingRows: readonly ListRow[]) {
+  const { autoDodge } = status;
   const { enabled, mode, nearestJob, activeAttackCount, scheduledCount, latestTerminalStatus: latest } = autoDodge;
-  const state = getDodgeState(autoDodge, bot);
+  const state = getDodgeState(status);
   return {
     state: describeState(state === 'active' && upcomingRows.length > 0 ? 'scheduled' : state),
     nextDodgeAt: enabled ? (nearestJob?.dispatchAt ?? upcomingRows[0]?.at ?? null) : null,

@@ -26,4 +26,10 @@ export function sectionWith<Name extends keyof StatusSnapshot>(
   return { [name]: Object.assign({}, scene.status[name], changes) };
 }
 
+/** Nobody looks for attacks, and none is known. */
+export const UNWATCHED: Partial<StatusSnapshot> = {
+  ...sectionWith('attackDetection', { enabled: false }),
+  ...sectionWith('autoDodge', { nearestJob: null, scheduledCount: 0 }),
+};
+
 export const iso = (minutes: number) => new Date(NOW + minutes * MINUTE).toISOString();

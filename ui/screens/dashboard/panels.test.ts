@@ -5,7 +5,7 @@ import type { BotBuildTaskStatus } from '../../../src/modules/economy/tasks/botB
 import { IDLE_BUILD, taskQueueOf } from '../../preview/building.ts';
 import { SCENES } from '../../preview/scenes.ts';
 import { projectActivityStrip } from './activityStrip.ts';
-import { MINUTE, momentWith, NOW, sectionWith } from './moment.fixture.ts';
+import { MINUTE, momentWith, NOW, sectionWith, UNWATCHED } from './moment.fixture.ts';
 import { getDashboardNext } from './nextAction.ts';
 import { getDashboardQueue } from './queuePreview.ts';
 import { getDashboardSecurity } from './security.ts';
@@ -128,9 +128,12 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string; dot: string; why: st
   expect(getDashboardSecurity(momentWith(changes).status).facts.dashSecIncoming).toMatchObject({ text, dot });
 });
 
-test('nobody stands guard while the bot is stopped', () => {
-  const { facts } = getDashboardSecurity(momentWith({ bot: { state: 'stopped', lastError: null } }).status);
-  const unguarded = { text: 'Bot stopped', dot: 'off' };
+test.each<[string, Partial<StatusSnapshot>]>([
+  ['Bot stopped', { bot: { state: 'stopped', lastError: null } }],
+  ['disabled', UNWATCHED],
+])('nobody stands guard: %s', (text, changes) => {
+  const { facts } = getDashboardSecurity(momentWith(changes).status);
+  const unguarded = { text, dot: 'off' };
   expect(facts).toMatchObject({ dashSecDetection: unguarded, dashSecAutoDodge: unguarded });
 });
 

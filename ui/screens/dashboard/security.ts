@@ -1,6 +1,6 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
-import { countIncomingAttacks, GUARD_STATES, getProtectionState } from '../../parts/attackState.ts';
+import { countIncomingAttacks, GUARD_STATES, getDodgeState, getProtectionState } from '../../parts/attackState.ts';
 import { NOTHING } from '../../parts/format.ts';
 import { plain, UNKNOWN, type Value } from './value.ts';
 
@@ -13,13 +13,14 @@ export type Security = {
   facts: Readonly<Record<string, SecurityFact>>;
 };
 
-export function getDashboardSecurity({ attackDetection, attackGroups, autoDodge, bot }: StatusSnapshot): Security {
+export function getDashboardSecurity(status: StatusSnapshot): Security {
+  const { attackDetection, attackGroups, autoDodge, bot } = status;
   return {
     isAlert: getProtectionState(attackDetection, attackGroups, bot) === 'alert',
     facts: {
       dashSecDetection: describeGuard(attackDetection.enabled, translate('common.active'), bot),
       dashSecIncoming: describeIncoming({ attackDetection, attackGroups }),
-      dashSecAutoDodge: describeGuard(autoDodge.enabled, autoDodge.mode, bot),
+      dashSecAutoDodge: describeGuard(getDodgeState(status) !== 'disabled', autoDodge.mode, bot),
       // The status counts no failed tasks across the modules.
       dashSecFailed: { ...UNKNOWN, dot: 'off' },
     },

@@ -27,6 +27,8 @@ export type AttackScanResult = {
   knownAttackCounts: AttackCounts;
   villageSnapshots: VillageScanSnapshot[];
   stoppedEarly: string | null;
+  /** The village that a scan which stopped early came to last. */
+  stoppedAfterVillageId: string | null;
   /** Whether a village has more attacks than before, and they could not be read. */
   unparsedCountIncrease: boolean;
 };
@@ -35,6 +37,8 @@ export type AttackScanResult = {
 export type ScanRequest = {
   previousAccountAttackCounts: AttackCounts;
   previousKnownAttackCounts: AttackCounts;
+  /** The scan begins with the village behind it. */
+  previouslyStoppedAfterVillageId: string | null;
   passiveScan: PassiveScanRequest;
 };
 

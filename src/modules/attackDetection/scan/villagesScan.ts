@@ -16,7 +16,7 @@ export async function scanVillages(
   deps: ScanDeps,
   page: GamePage,
   villages: SidebarVillageCandidate[],
-  { previousAccountAttackCounts, previousKnownAttackCounts }: ScanRequest,
+  { previousAccountAttackCounts, previousKnownAttackCounts, previouslyStoppedAfterVillageId }: ScanRequest,
 ): Promise<AttackScanResult> {
   const { registry } = deps;
   const startedAt = Date.now();
@@ -56,9 +56,11 @@ export async function scanVillages(
     knownAttackCounts: countEach(knownCountOf),
     villageSnapshots: [...visits.values()].flatMap(({ snapshot }) => snapshot ?? []),
     stoppedEarly,
+    stoppedAfterVillageId: stoppedEarly && ([...visits.keys()].at(-1) ?? previouslyStoppedAfterVillageId),
     unparsedCountIncrease: [...visits.values()].some((visit) => visit.unparsedCountIncrease),
   };
 
+  /** In the sidebar's order; the villages that a stopped scan did not come to are first. */
   function chooseVillages(): SidebarVillageCandidate[] {
     const recheckedIds = new Set<string>();
     for (const recheck of rechecks.due) {
@@ -70,7 +72,10 @@ export async function scanVillages(
     snapshotLog.info(
       `Villages: ${villages.length} | Attack-flagged DIDs: ${flaggedIds.join(', ') || 'none'}${rechecked}`,
     );
-    return villages.filter(({ villageId, attackPresent }) => attackPresent || recheckedIds.has(villageId));
+    const first = villages.findIndex(({ villageId }) => villageId === previouslyStoppedAfterVillageId) + 1;
+    return [...villages.slice(first), ...villages.slice(0, first)].filter(
+      ({ villageId, attackPresent }) => attackPresent || recheckedIds.has(villageId),
+    );
   }
 
   /** Answers why it stopped early, or null. */

@@ -17,7 +17,7 @@ export type DodgeWays = {
 
 /** What ties a dodge to its job. */
 export type DodgeHooks = {
-  /** `allowYield` while it only waits: then the dodge of an earlier attack may have the page. */
+  /** `allowYield` while it only waits: then a dodge that goes first may have the page. */
   checkInterruption(options: { allowYield: boolean }): Interruption | null;
   /** A fresh read of the rally point lists the attack. */
   onAttackListed(): void;

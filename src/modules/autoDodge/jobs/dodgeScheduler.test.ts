@@ -75,12 +75,18 @@ describe('scheduling', () => {
   });
 });
 
-test('the page is reserved for the earlier arrival first, and the other queues behind it', () => {
-  const { scheduler, config } = setUpScheduler();
-  config.autoDodge.sendBeforeAttackSecondsRange = { min: 100, max: 100 };
-  scheduler.scheduleAutoDodgeJob(attackIn(630, 'B'));
-  config.autoDodge.sendBeforeAttackSecondsRange = { min: 60, max: 60 };
-  scheduler.scheduleAutoDodgeJob(attackIn(600, 'A'));
+type Timing = { eta: number; lead: number };
+
+function schedule({ scheduler, config }: ReturnType<typeof setUpScheduler>, key: string, { eta, lead }: Timing) {
+  config.autoDodge.sendBeforeAttackSecondsRange = { min: lead, max: lead };
+  scheduler.scheduleAutoDodgeJob(attackIn(eta, key));
+}
+
+test('the page is reserved for the earlier departure first, and the other queues behind it', () => {
+  const scene = setUpScheduler();
+  const { scheduler } = scene;
+  schedule(scene, 'B', { eta: 605, lead: 90 });
+  schedule(scene, 'A', { eta: 600, lead: 30 });
   const picks = (second: number) =>
     Object.values(scheduler.pickActionableJobs(at(second))).map((jobs) => jobs.map(({ jobKey }) => jobKey).join());
   const conflict = (second: number) =>
@@ -89,21 +95,29 @@ test('the page is reserved for the earlier arrival first, and the other queues b
   expect(scheduler.getAutoDodgeSchedulerSnapshot()).toMatchObject({
     nearestJob: { attackKey: 'B', status: 'waiting' },
     reservations: [
-      { jobKey: 'A', startAt: at(480), endAt: at(585) },
-      { jobKey: 'B', startAt: at(585), endAt: at(630) },
+      { jobKey: 'B', startAt: at(455), endAt: at(560) },
+      { jobKey: 'A', startAt: at(560), endAt: at(615) },
     ],
   });
-  expect([479, 480, 585, 591].map(picks)).toEqual([
+  expect([454, 455, 560, 591].map(picks)).toEqual([
     ['', ''],
-    ['A', ''],
-    ['A,B', ''],
+    ['B', ''],
+    ['B,A', ''],
     ['B', 'A'],
   ]);
-  expect([420, 421].map(conflict)).toMatchObject([null, { jobKey: 'A' }]);
-  expect([...scheduler.getJobsByAttackKeyForDisplay(at(535))]).toMatchObject([
+  expect([395, 396].map(conflict)).toMatchObject([null, { jobKey: 'B' }]);
+  expect([...scheduler.getJobsByAttackKeyForDisplay(at(520))]).toMatchObject([
     ['B', { status: 'due' }],
     ['A', { status: 'scheduled' }],
   ]);
+});
+
+test('a dodge that could not wait is placed before one that leaves earlier and can', () => {
+  const scene = setUpScheduler();
+  schedule(scene, 'can wait', { eta: 780, lead: 211 });
+  schedule(scene, 'urgent', { eta: 600, lead: 30 });
+  const { reservations } = scene.scheduler.getAutoDodgeSchedulerSnapshot();
+  expect(reservations.map(({ jobKey }) => jobKey)).toEqual(['urgent', 'can wait']);
 });
 
 test.each([{ isBegun: false }, { isBegun: true }])(
@@ -118,6 +132,17 @@ test.each([{ isBegun: false }, { isBegun: true }])(
     expect(hears('urgent', 590)).toBe(false);
   },
 );
+
+test.each([
+  { why: 'leaves later', holder: { eta: 137, lead: 67 }, other: { eta: 136, lead: 46 } },
+  { why: 'would make it too late', holder: { eta: 130, lead: 40 }, other: { eta: 210, lead: 130 } },
+])('whoever holds the page keeps it when the other $why', ({ holder, other }) => {
+  const scene = setUpScheduler();
+  schedule(scene, 'holder', holder);
+  schedule(scene, 'other', other);
+  for (const key of ['holder', 'other']) scene.scheduler.markJobExecuting(key);
+  expect(scene.scheduler.hasEarlierReservationWaiting('holder', at(65))).toBe(false);
+});
 
 test('a wave reserves no page beyond its landing, and once its village is empty it waits for other villages', () => {
   const { scheduler, config } = setUpScheduler();

@@ -10,7 +10,7 @@ import { buildPageReservations, type DodgePageReservation, findReservationConfli
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
 import { type DodgeJobTiming, resolveDispatchLateness } from './timing.ts';
-import { isVillageEmptied } from './waves.ts';
+import { haveTroopsGotAway, isVillageEmptied } from './waves.ts';
 
 export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
 
@@ -22,9 +22,11 @@ export type DodgeScheduler = JobMarks & {
   getPendingJob(jobKey: string): DodgeJob | null;
   /** Whether the dodge of another attack of the same wave has left nobody at home. */
   isVillageEmptied(job: DodgeJob): boolean;
+  /** Whether any dodge of the last day has sent all of the village's troops away. */
+  haveTroopsGotAway(job: DodgeJob): boolean;
   /** A job is due when its reservation opens, well before its dispatch. */
   pickActionableJobs(now: number): { due: DodgeJob[]; late: DodgeJob[] };
-  /** For the dodge that holds the page: whether that of an attack that lands sooner wants it now. */
+  /** For the dodge that holds the page: whether one before it wants it now, and would give it back in time. */
   hasEarlierReservationWaiting(jobKey: string, now: number): boolean;
   findReservationConflict: ReservationConflictFinder;
   getAutoDodgeSchedulerSnapshot(now?: number): DodgeSchedulerSnapshot;
@@ -52,13 +54,16 @@ export function createDodgeScheduler({
     scheduleAutoDodgeJob,
     getPendingJob: (jobKey) => table.jobs.get(jobKey) ?? null,
     isVillageEmptied: (job) => isVillageEmptied(job, table.list()),
+    haveTroopsGotAway: (job) => haveTroopsGotAway(job, table.list()),
     pickActionableJobs: (now) => ({
       due: pickDueJobs(now),
       late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),
     }),
     hasEarlierReservationWaiting(jobKey, now) {
+      const holder = table.jobs.get(jobKey);
       const first = getPageReservations(now).find((one) => one.jobKey === jobKey || wantsPage(one, now));
-      return first !== undefined && first.jobKey !== jobKey;
+      if (!holder || !first || first.jobKey === jobKey) return false;
+      return !isTooLate(holder, first.endAt);
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
     getAutoDodgeSchedulerSnapshot: (now = clock()) => ({

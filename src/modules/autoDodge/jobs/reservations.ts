@@ -32,16 +32,23 @@ export function resolveExpectedDodgeDurationMs(durationHistoryMs: readonly numbe
   return clamp(expected, MIN_EXPECTED_DODGE_DURATION_MS, MAX_EXPECTED_DODGE_DURATION_MS);
 }
 
-/**
- * The earliest arrival is placed first; a later one queues behind it, even when that makes it late. Repeats come last,
- * and a dodge that would only get the page when it is too late takes none of it.
- */
+/** The earliest landing is placed first, unless more dodges get the page in time when the earliest departure is. */
 export function buildPageReservations(
   jobs: readonly ReservedJob[],
   expectedDurationMs: number,
 ): DodgePageReservation[] {
+  const byDeparture = placeInTurn([...jobs].sort(inOrderOf('dispatchAt', 'attackArrivalAt')), expectedDurationMs);
+  const byLanding = placeInTurn([...jobs].sort(inOrderOf('attackArrivalAt', 'dispatchAt')), expectedDurationMs);
+  return byDeparture.length > byLanding.length ? byDeparture : byLanding;
+}
+
+/**
+ * A later dodge queues behind an earlier one, even when that makes it late. One that would only get the page when it is
+ * too late takes none of it.
+ */
+function placeInTurn(jobs: readonly ReservedJob[], expectedDurationMs: number): DodgePageReservation[] {
   const placed: DodgePageReservation[] = [];
-  for (const job of [...jobs].sort(byUrgency)) {
+  for (const job of jobs) {
     const { jobKey, attackKey, status, dispatchAt, dueToleranceSeconds, attackArrivalAt, isRepeat } = job;
     const from = (startAt: number): Window => {
       const window = { startAt, endAt: Math.max(dispatchAt, startAt) + expectedDurationMs };
@@ -65,8 +72,13 @@ export function findReservationConflictIn(
 
 const overlap = (one: Window, other: Window): boolean => one.startAt < other.endAt && one.endAt > other.startAt;
 
-const byUrgency = (a: ReservedJob, b: ReservedJob): number =>
-  Number(a.isRepeat) - Number(b.isRepeat) ||
-  a.attackArrivalAt - b.attackArrivalAt ||
-  a.dispatchAt - b.dispatchAt ||
-  a.jobKey.localeCompare(b.jobKey);
+type Moment = 'dispatchAt' | 'attackArrivalAt';
+
+/** Repeats come last. */
+const inOrderOf =
+  (first: Moment, second: Moment) =>
+  (a: ReservedJob, b: ReservedJob): number =>
+    Number(a.isRepeat) - Number(b.isRepeat) ||
+    a[first] - b[first] ||
+    a[second] - b[second] ||
+    a.jobKey.localeCompare(b.jobKey);

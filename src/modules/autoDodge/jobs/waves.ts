@@ -11,6 +11,11 @@ export function isVillageEmptied(job: DodgeJob, jobs: readonly DodgeJob[]): bool
   return jobs.some((other) => other !== job && areOneWave(other, job) && hasLeftNobody(other));
 }
 
+/** Whether a dodge has sent all of the village's troops away, for whichever attack. */
+export function haveTroopsGotAway({ targetVillageDid }: DodgeJob, jobs: readonly DodgeJob[]): boolean {
+  return jobs.some((one) => one.targetVillageDid === targetVillageDid && one.confirmPressStarted && hasLeftNobody(one));
+}
+
 function hasLeftNobody({ status, confirmPressStarted, result }: DodgeJob): boolean {
   if (status === 'skipped-no-troops') return true;
   const haveTroopsLeft = confirmPressStarted && (status === 'executed' || status === 'executed-late');

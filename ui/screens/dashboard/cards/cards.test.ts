@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import type { ModuleKey } from '../modules.ts';
-import { iso, MINUTE, momentWith, NOW, sectionWith } from '../moment.fixture.ts';
+import { iso, MINUTE, momentWith, NOW, sectionWith, UNWATCHED } from '../moment.fixture.ts';
 import { projectCards } from './cards.ts';
 
 const STOPPED = { bot: { state: 'stopped', lastError: null } } as const;
@@ -82,6 +82,14 @@ test.each<{ module: ModuleKey; changes: Partial<StatusSnapshot>; state: string; 
   },
   { module: 'autoDodge', changes: {}, state: 'Scheduled', timer: null, why: 'troops will leave' },
   { module: 'autoDodge', changes: STOPPED, state: 'Bot stopped', timer: null, why: 'sends nobody away' },
+  { module: 'autoDodge', changes: UNWATCHED, state: 'Disabled', timer: null, why: 'will hear of no attack' },
+  {
+    module: 'autoDodge',
+    changes: sectionWith('attackDetection', { enabled: false }),
+    state: 'Scheduled',
+    timer: null,
+    why: 'knows of an attack already',
+  },
 ])('$module: $state, $timer when it $why', ({ module, changes, state, timer }) => {
   const card = projectCards(momentWith(changes))[module];
   expect(card.state.text).toBe(state);

@@ -25,12 +25,14 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups,
   };
 }
 
-export function projectDodgeCard({ status: { autoDodge, bot } }: Moment): Card {
+export function projectDodgeCard({ status }: Moment): Card {
+  const { autoDodge } = status;
+  const state = getDodgeState(status);
   return {
     isOn: autoDodge.enabled,
     state: {
-      text: translate(GUARD_STATES[getDodgeState(autoDodge, bot)].key),
-      tone: autoDodge.enabled ? 'secondary' : 'muted',
+      text: translate(GUARD_STATES[state].key),
+      tone: state === 'disabled' ? 'muted' : 'secondary',
     },
     timer: null,
     values: {
