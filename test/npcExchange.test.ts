@@ -151,7 +151,8 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
   expect(bot.goldSpent()).toEqual([]);
 
-  // A share that is eaten within hours is too little as well.
+  // Where the market would bring it again, a share that is eaten within hours is too little as well.
+  await bot.commands.setMarketSettings({ enabled: true, mode: 'live' });
   await bot.commands.setNpcSettings({ ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 1 } });
   Object.assign(capital ?? {}, { troops: { ...troops, t1: 3_000 } });
   bot.world.switches.set({ village: { production: 'shown' } });
@@ -160,6 +161,7 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
   expect(bot.goldSpent()).toEqual([]);
 
+  await bot.commands.setMarketSettings({ enabled: false });
   Object.assign(capital ?? {}, { troops });
   await bot.showStock(due);
   expect(await bot.nextCheck()).toBe('executed');

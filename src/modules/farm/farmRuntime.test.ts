@@ -694,6 +694,15 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
     raided: ['1', '2', '4'],
   },
   {
+    fault: 'the village next to a place has nobody for it',
+    mode: 'roi',
+    lists: farAndNear({ id: '3', x: 8 }).map((list) =>
+      list.id === '72' ? { ...list, village: { x: 9, troops: 5 } } : list,
+    ),
+    spoil: (game) => settleAt(game, -5, 9),
+    raided: ['1', '2'],
+  },
+  {
     fault: 'places of a list for oases cost troops from other lists',
     mode: 'roi',
     lists: [

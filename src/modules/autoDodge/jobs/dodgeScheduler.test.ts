@@ -82,7 +82,7 @@ function schedule({ scheduler, config }: ReturnType<typeof setUpScheduler>, key:
   scheduler.scheduleAutoDodgeJob(attackIn(eta, key));
 }
 
-test('the page is reserved for the earlier departure first, and the other queues behind it', () => {
+test('who leaves first has the page first where only so both get away, and the other queues behind', () => {
   const scene = setUpScheduler();
   const { scheduler } = scene;
   schedule(scene, 'B', { eta: 605, lead: 90 });
@@ -118,6 +118,17 @@ test('a dodge that could not wait is placed before one that leaves earlier and c
   schedule(scene, 'urgent', { eta: 600, lead: 30 });
   const { reservations } = scene.scheduler.getAutoDodgeSchedulerSnapshot();
   expect(reservations.map(({ jobKey }) => jobKey)).toEqual(['urgent', 'can wait']);
+});
+
+test('the order of the dodges stays when one of them begins', () => {
+  const scene = setUpScheduler();
+  schedule(scene, 'A', { eta: 231, lead: 103 });
+  schedule(scene, 'B', { eta: 217, lead: 88 });
+  schedule(scene, 'C', { eta: 209, lead: 59 });
+  const order = () => scene.scheduler.getAutoDodgeSchedulerSnapshot().reservations.map(({ jobKey }) => jobKey);
+  const before = order();
+  scene.scheduler.markJobExecuting('C');
+  expect(order()).toEqual(before);
 });
 
 test.each([{ isBegun: false }, { isBegun: true }])(

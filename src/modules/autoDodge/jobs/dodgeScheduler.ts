@@ -63,7 +63,7 @@ export function createDodgeScheduler({
       const holder = table.jobs.get(jobKey);
       const first = getPageReservations(now).find((one) => one.jobKey === jobKey || wantsPage(one, now));
       if (!holder || !first || first.jobKey === jobKey) return false;
-      return !isTooLate(holder, first.endAt);
+      return isVillageEmptied(holder, table.list()) || !isTooLate(holder, first.endAt);
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
     getAutoDodgeSchedulerSnapshot: (now = clock()) => ({

@@ -39,7 +39,12 @@ export function buildPageReservations(
 ): DodgePageReservation[] {
   const byDeparture = placeInTurn([...jobs].sort(inOrderOf('dispatchAt', 'attackArrivalAt')), expectedDurationMs);
   const byLanding = placeInTurn([...jobs].sort(inOrderOf('attackArrivalAt', 'dispatchAt')), expectedDurationMs);
-  return byDeparture.length > byLanding.length ? byDeparture : byLanding;
+  return countInTime(byDeparture) > countInTime(byLanding) ? byDeparture : byLanding;
+}
+
+/** One that has begun keeps its place, also when it comes too late. */
+function countInTime(placed: readonly DodgePageReservation[]): number {
+  return placed.filter((one) => resolveDispatchLateness(one, one.startAt) !== 'too-late').length;
 }
 
 /**

@@ -10,7 +10,7 @@ import { scanFarmLists } from './candidateScan.ts';
 import type { RecentlySentRegistry, RecentlySentTargets } from './recentlySentTargets.ts';
 import { explainUnranked, propagateUnsafeLastRaidAcrossDuplicates, rankTargets } from './targetRanking.ts';
 import { sendChosenTargets } from './targetSending.ts';
-import { allocateVillageByVillage, logTargetRejectionSummary } from './troopAllocation.ts';
+import { allocateFarmListTargets, logTargetRejectionSummary } from './troopAllocation.ts';
 
 export type PerTargetDeps = { farmPage: FarmPage; recentlySent: RecentlySentTargets; now?: () => number };
 
@@ -50,11 +50,10 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
     return sender.guard(async () => {
       const checkboxDelayRange = config.timing.farmCheckboxDelayMs;
       const options = { checkboxDelayRange, debugCalculations, shouldInterrupt };
-      const allocations = await allocateVillageByVillage(farmPage, page, sortedTargets, options);
-      const cutShort = allocations.at(-1)?.interrupted;
-      if (!cutShort && allocations.every(({ selectedTargets }) => selectedTargets.length === 0)) {
-        const rejected = allocations.flatMap(({ rejectionReasons }) => rejectionReasons);
-        logTargetRejectionSummary([...explainUnranked(candidates, sortedTargets), ...rejected]);
+      const allocation = await allocateFarmListTargets(farmPage, page, sortedTargets, options);
+      const cutShort = allocation.interrupted;
+      if (!cutShort && allocation.selectedTargets.length === 0) {
+        logTargetRejectionSummary([...explainUnranked(candidates, sortedTargets), ...allocation.rejectionReasons]);
         console.log('🚀 Farm cycle skipped: no targets could be allocated within the shared troop budget.');
         if (!isDryRun) await sender.release('cycle-end');
         return skipFarm('No targets allocated within shared troop budget');
@@ -62,7 +61,7 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
 
       const { sentLists, preparedCount, processedLists, interrupted } = cutShort
         ? { sentLists: [], preparedCount: 0, processedLists: 0, interrupted: cutShort }
-        : await sendChosenTargets({ farmPage, recentlySent, sender, startGate }, page, plan, lists, allocations);
+        : await sendChosenTargets({ farmPage, recentlySent, sender, startGate }, page, plan, lists, allocation);
       const sentCount = sentLists.length;
       if (interrupted) {
         await sender.release(interrupted);

@@ -15,6 +15,11 @@ export function formatCoordinates({ rawFields, place }: Pick<FarmListCandidate, 
   return rawFields.coordinates?.text || (place ? `(${place.x}|${place.y})` : 'unknown');
 }
 
+/** Names the troops that a target needs: those of one kind in one village, for all its lists. */
+export function budgetKeyOf({ homeVillageId, requiredUnitClass }: RankedTarget): string {
+  return homeVillageId === null ? `${requiredUnitClass}` : `${requiredUnitClass} of village ${homeVillageId}`;
+}
+
 /** Such as by their lists or villages; each group keeps the order. */
 export function groupTargetsBy<Key extends keyof RankedTarget>(
   key: Key,

@@ -3,7 +3,7 @@ import type { TroopBudget } from '../farmListPage.ts';
 import { troopsOf } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { sumRequiredByTroopType } from '../page/targetChoice.ts';
-import type { RankedTarget } from './rankedTarget.ts';
+import { budgetKeyOf, type RankedTarget } from './rankedTarget.ts';
 import { setTargetCheckbox } from './targetCheckbox.ts';
 import { readAvailableTroops } from './troopCapacity.ts';
 
@@ -44,7 +44,7 @@ export async function verifyAndTrimListSelection(
   async function readAffordable(ofUnit: readonly RankedTarget[], unit: string, planned: number): Promise<number> {
     const [first] = ofUnit;
     const fresh = first ? await readAvailableTroops(farmPage, page, first, unit) : null;
-    const remaining = remainingByUnit.get(unit) ?? planned;
+    const remaining = (first && remainingByUnit.get(budgetKeyOf(first))) ?? planned;
     const effective = Math.max(0, Math.min(remaining, fresh ?? remaining));
     console.log(
       `🛡️ ${listLabel} pre-send | planned ${unit}: ${planned} | fresh DOM: ${fresh ?? 'unknown'} | ` +

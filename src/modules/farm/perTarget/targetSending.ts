@@ -5,10 +5,11 @@ import { noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
 import type { SentFarmList } from '../farmCycleResult.ts';
 import type { FarmInterruption, FarmStartGate } from '../farmListPage.ts';
+import { troopsOf } from '../farmListRow.ts';
 import type { FarmListSender } from '../farmListSender.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { readSmartFarmListId, type ScannedList } from './candidateScan.ts';
-import { formatCoordinates, groupTargetsBy, type RankedTarget, unitOf } from './rankedTarget.ts';
+import { budgetKeyOf, formatCoordinates, groupTargetsBy, type RankedTarget, unitOf } from './rankedTarget.ts';
 import type { RecentlySentTargets } from './recentlySentTargets.ts';
 import { type SelectionTrim, verifyAndTrimListSelection } from './selectionTrim.ts';
 import type { TroopAllocation } from './troopAllocation.ts';
@@ -33,20 +34,14 @@ export async function sendChosenTargets(
   page: GamePage,
   { config, isDryRun, shouldInterrupt }: FarmCyclePlan,
   lists: readonly ScannedList[],
-  allocations: readonly TroopAllocation[],
+  { selectedTargets, availableByUnit }: TroopAllocation,
 ): Promise<SendingResult> {
   const { debugCalculations, recentlySentCooldownMinutes: cooldownMinutes } = config;
-  /** By the lists' places among the runnable ones; lists of one village share what remains. */
-  const chosen = new Map<number, { targets: RankedTarget[]; remainingByUnit: Map<string, number> }>();
-  for (const { selectedTargets, availableByUnit } of allocations) {
-    const remainingByUnit = new Map(availableByUnit);
-    for (const [listIndex, targets] of groupTargetsBy('farmListIndex', selectedTargets)) {
-      chosen.set(listIndex, { targets, remainingByUnit });
-    }
-  }
+  const chosen = groupTargetsBy('farmListIndex', selectedTargets);
+  const remainingByUnit = new Map(availableByUnit);
   const sentLists: SentFarmList[] = [];
   let preparedCount = 0;
-  const split = lists.map(({ listIndex, listLabel }) => `${listLabel}: ${chosen.get(listIndex)?.targets.length ?? 0}`);
+  const split = lists.map(({ listIndex, listLabel }) => `${listLabel}: ${chosen.get(listIndex)?.length ?? 0}`);
   console.log(`📋 Global selection split | ${split.join(' | ')}`);
 
   for (const [processedLists, list] of lists.entries()) {
@@ -59,9 +54,8 @@ export async function sendChosenTargets(
   /** Answers only when it was interrupted; whatever else goes wrong leaves the list to the end of the cycle. */
   async function sendList(list: ScannedList): Promise<FarmInterruption | null> {
     const { listIndex, listLabel, listKey, farmListStableId } = list;
-    const choice = chosen.get(listIndex);
-    if (!choice) return null;
-    const { targets, remainingByUnit } = choice;
+    const targets = chosen.get(listIndex);
+    if (!targets) return null;
     await sender.untilRested();
     const cutShort = shouldInterrupt();
     if (cutShort) return cutShort;
@@ -109,26 +103,22 @@ export async function sendChosenTargets(
     if (!(await sender.pressStart({ key: listKey, listIndex, startButton: start.button, tickedIds }))) {
       return say(`${listLabel} skipped: unable to click Start Raid.`);
     }
-    bookSent(list, remainingByUnit, trim);
+    bookSent(list, trim);
     await humanPause(1_200, 2_500);
     return null;
   }
 
-  function bookSent(
-    { listLabel, farmListStableId }: ScannedList,
-    remainingByUnit: Map<string, number>,
-    { keptTargets, plannedByUnit }: SelectionTrim,
-  ): void {
+  function bookSent({ listLabel, farmListStableId }: ScannedList, { keptTargets, plannedByUnit }: SelectionTrim): void {
     const farmListId = farmListStableId;
     const slots = keptTargets.map(({ slotId, targetId, place }) => ({ farmListId, slotId, targetId, place }));
     const { availableAgainAt } = recentlySent.recordSentTargets(slots, { cooldownMinutes });
     sentLists.push({ name: null, targets: keptTargets.length });
     noteFarmListStarted({ listId: farmListStableId });
-    const planned = Object.entries(plannedByUnit);
-    for (const [unit, troops] of planned) {
-      remainingByUnit.set(unit, Math.max(0, (remainingByUnit.get(unit) ?? 0) - troops));
+    for (const target of keptTargets) {
+      const key = budgetKeyOf(target);
+      remainingByUnit.set(key, Math.max(0, (remainingByUnit.get(key) ?? 0) - troopsOf(target)));
     }
-    const committed = planned.map(([unit, troops]) => `${unit}: -${troops}`);
+    const committed = Object.entries(plannedByUnit).map(([unit, troops]) => `${unit}: -${troops}`);
     const remaining = [...remainingByUnit].map(([unit, troops]) => `${unit}: ${troops}`);
     say(`${listLabel} committed | ${committed.join(' | ') || 'none'} | remaining: ${remaining.join(' | ') || 'none'}`);
     say(`${listLabel}: Start Raid click dispatched with ${keptTargets.length} targets.`);

@@ -5,7 +5,7 @@ import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { troopsOf } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
 import type { RowClicker } from '../page/rowBoxes.ts';
-import { groupTargetsBy, type RankedTarget, type TargetRejection } from './rankedTarget.ts';
+import { budgetKeyOf, groupTargetsBy, type RankedTarget, type TargetRejection } from './rankedTarget.ts';
 import { setTargetCheckbox } from './targetCheckbox.ts';
 import { probeTroopCapacity } from './troopCapacity.ts';
 
@@ -18,7 +18,7 @@ export type AllocationOptions = {
 export type TroopAllocation = {
   /** Ticked on the page; best first. */
   selectedTargets: RankedTarget[];
-  /** The troops at home of each kind that was asked about. */
+  /** The troops at home of each kind that was asked about, by `budgetKeyOf`. */
   availableByUnit: ReadonlyMap<string, number>;
   rejectionReasons: TargetRejection[];
   /** Ticks made so far are then left to the caller. */
@@ -31,36 +31,9 @@ type UnitBudget = { status: 'available' | 'unavailable' | 'unknown'; count: numb
 const SCOPE = 'Farm cycle';
 
 /**
- * Each village sends its own troops: what one lacks keeps nobody at home elsewhere. No place is raided from two, and each
- * is left to a village that is better for it and still has its turn.
- */
-export async function allocateVillageByVillage(
-  farmPage: FarmPage,
-  page: GamePage,
-  sortedTargets: readonly RankedTarget[],
-  options: AllocationOptions,
-): Promise<TroopAllocation[]> {
-  const allocations: TroopAllocation[] = [];
-  const isFree = ({ place }: RankedTarget) =>
-    !allocations.some(({ selectedTargets }) => selectedTargets.some((target) => isSameTile(target.place, place)));
-  // A list of unknown home may draw on any village's troops: a budget of its own would count them twice.
-  const isEveryHomeKnown = sortedTargets.every(({ homeVillageId }) => homeVillageId !== null);
-  const villages = isEveryHomeKnown ? [...groupTargetsBy('homeVillageId', sortedTargets).values()] : [sortedTargets];
-  for (const [turn, targets] of villages.entries()) {
-    const later = villages.slice(turn + 1).flat();
-    const isLeftToBetter = ({ place, globalRank }: RankedTarget) =>
-      later.some((other) => other.globalRank < globalRank && isSameTile(other.place, place));
-    const own = targets.filter((target) => isFree(target) && !isLeftToBetter(target));
-    const allocation = await allocateFarmListTargets(farmPage, page, own, options);
-    allocations.push(allocation);
-    if (allocation.interrupted) break;
-  }
-  return allocations;
-}
-
-/**
- * Gives the troops to the best targets first and ticks these, list by list. Of each kind of troops one row is ticked to
- * learn how many are at home; a target that needs too many never stops a smaller one after it.
+ * Gives the troops to the best targets first and ticks these, list by list. Each village sends its own, and a place in
+ * the lists of several goes to the best one that can man it. Of each kind of troops one row is ticked to learn how many
+ * are at home; a target that needs too many never stops a smaller one after it.
  */
 export async function allocateFarmListTargets(
   farmPage: FarmPage,
@@ -113,7 +86,7 @@ export async function allocateFarmListTargets(
     if (!unit || !target.requiredTribeClass) return 'troop type (tribe/unit class) could not be determined';
     if ([...accepted].some(({ place }) => isSameTile(place, target.place)))
       return 'its place is raided from another row';
-    const budget = budgets.get(unit);
+    const budget = budgets.get(budgetKeyOf(target));
     if (budget && budget.status !== 'available') return `troop type ${unit} already marked ${budget.status} this cycle`;
     // Most targets of a long list are too many for the troops: no look at the page for these.
     if (budget && budget.allocated + required > budget.count) return tooFewLeft(target, unit, required, budget);
@@ -129,8 +102,8 @@ export async function allocateFarmListTargets(
   async function probe(target: RankedTarget, unit: string, required: number): Promise<string | null> {
     const { available, rejection } = await probeTroopCapacity(farmPage, page, target, unit);
     const status = available === null ? 'unknown' : available === 0 ? 'unavailable' : 'available';
-    budgets.set(unit, { status, count: available ?? 0, allocated: rejection ? 0 : required });
-    if (available !== null) availableByUnit.set(unit, available);
+    budgets.set(budgetKeyOf(target), { status, count: available ?? 0, allocated: rejection ? 0 : required });
+    if (available !== null) availableByUnit.set(budgetKeyOf(target), available);
     if (rejection && available !== null) logSkip(target, `capacity ${available}/${required}`);
     return rejection;
   }
@@ -168,7 +141,9 @@ export async function allocateFarmListTargets(
       // Down the page, as a person goes.
       intendedTargets: batch.toSorted((one, other) => one.rowIndex - other.rowIndex),
       allSelectableRowIds: await farmPage.getSelectableRowIds(container),
-      availableByTroopType: Object.fromEntries(availableByUnit),
+      availableByTroopType: Object.fromEntries(
+        batch.map((target) => [target.requiredUnitClass, availableByUnit.get(budgetKeyOf(target)) ?? 0]),
+      ),
       humanLikeDelayEnabled: true,
       checkboxDelayRange,
       shouldInterrupt,
@@ -188,7 +163,7 @@ export async function allocateFarmListTargets(
   function giveBack(batch: readonly RankedTarget[], reason: string): void {
     for (const target of batch) {
       accepted.delete(target);
-      const budget = budgets.get(target.requiredUnitClass ?? '');
+      const budget = budgets.get(budgetKeyOf(target));
       if (budget) budget.allocated -= troopsOf(target);
       rejectionReasons.push({ target, reason: `Skipped: ${reason}` });
     }

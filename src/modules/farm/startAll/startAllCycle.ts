@@ -137,15 +137,20 @@ export function createStartAllCycle({
       const keys = view.lists.map(({ key }) => key).join('|');
       firstKeys ??= keys;
       if (keys !== firstKeys) refuse(START_ALL_NOT_SENT.PAGE_CHANGED);
-      return { view, state: classifyStartAllPage(view, config, oasisNameOf) };
+      const shownNames = new Set(view.lists.map(({ name }) => name));
+      return { view, state: classifyStartAllPage(view, config, (list) => oasisNameOf(list, shownNames)) };
     }
 
-    /** A list that is renamed in the game keeps its yellow targets for as long as the settings hold its old name. */
-    function oasisNameOf({ listId, name }: FarmListView): string | null {
+    /**
+     * A list that is renamed in the game keeps its yellow targets for as long as the settings hold its old name, and no
+     * other list bears it.
+     */
+    function oasisNameOf({ listId, name }: FarmListView, shownNames: ReadonlySet<string | null>): string | null {
       if (!listId) return name;
       const key = `${getWorldHost()}/${listId}`;
       if (name && isConfiguredOasisFarmList(name, config)) oasisNames.set(key, name);
-      return oasisNames.get(key) ?? name;
+      const oldName = oasisNames.get(key);
+      return oldName === undefined || shownNames.has(oldName) ? name : oldName;
     }
 
     async function openUnreadLists(seen: SeenLists): Promise<SeenLists> {

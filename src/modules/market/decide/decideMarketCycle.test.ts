@@ -67,6 +67,16 @@ test.each([
   expect(decide({ ...nearDonor({ stock }), pageReads: new Map() }).reads).toMatchObject([{ villageId: first }]);
 });
 
+test('a hungry village asks nobody first whose merchants would meet an attack', () => {
+  const villages = [
+    village('1', { ...STARVING, incomingAttackEarliestMs: NOW + 2.5 * HOUR }),
+    village('9'),
+    village('2', { stock: goods({ crop: 3_349 }) }),
+  ];
+  const { reads } = decide({ villages, pageReads: new Map(), journal: [{ durationSec: 3_600, distance: 1 }] });
+  expect(reads).toMatchObject([{ villageId: '2' }]);
+});
+
 test.each([
   { id: '2', crop: 280, why: 'the village has eaten 180 when the merchants come' },
   { id: '9', crop: 1_000, why: 'it has eaten all' },

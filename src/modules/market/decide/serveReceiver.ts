@@ -91,7 +91,8 @@ export function serveReceiver(
   /** While a handful from next door is on its way, nobody else may send. */
   function richFirst(candidates: readonly Candidate[], { shortfall, free }: Need): Candidate[] {
     const wanted = Math.min(shortfall.crop, free.crop);
-    const spare = ({ donor }: Candidate) => {
+    const spare = ({ donor, distance }: Candidate) => {
+      if (attackBlocks(attackEarliestMs, estimateArrivalMs(nowMs, distance, journal))) return 0;
       const reserve = donorReserve(donor, settings, reason);
       return donor.stock && reserve ? Math.min(wanted, donor.stock.crop - reserve.crop) : wanted;
     };

@@ -1,6 +1,7 @@
 import type { Config } from '../../../config/config.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { villageSwitches } from '../../market/settings/marketFields.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { readCapitalStock } from '../dialog/reading.ts';
 import { activateCapitalVillage, type CapitalWays } from '../exchange/capital.ts';
@@ -68,8 +69,7 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
 
   log.info(`Threshold reached | ${fill}`);
   const netCrop = await findNetCrop(page, capitalVillageDid, deps);
-  // As much as the market would bring a hungry capital again; of one that may be hungry, something.
-  const leastCropLeft = netCrop === null ? 1 : -netCrop * deps.config.market.starvationTargetHours;
+  const leastCropLeft = netCrop !== null && netCrop >= 0 ? 0 : leastCropOfHungry(netCrop, capitalVillageDid, deps);
   // The page may have been open since before the owner spent the crop; the merchant's dialog shows what is left.
   const run = await deps.runCapitalNpcExchange(page, {
     isStillAllowed: () => isStillAllowed() && crop >= dueAt(),
@@ -91,6 +91,16 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
     redeemed,
     leftCropAtThreshold: target !== null && target.crop >= dueAt(),
   };
+}
+
+/** As much as the market would bring it again, where it is fed; else at least something. */
+function leastCropOfHungry(
+  netCrop: number | null,
+  villageId: string,
+  { config: { market } }: CapitalVisitDeps,
+): number {
+  const isFed = market.enabled && market.mode === 'live' && villageSwitches(market, villageId).receive;
+  return isFed && netCrop !== null ? -netCrop * market.starvationTargetHours : 1;
 }
 
 /** As somebody has read it lately, or else from the capital's fields. */
