@@ -435,6 +435,12 @@ describe.concurrent('the executor', () => {
     expect([site.orders(), site.buttonsPressed()]).toEqual([[], []]);
   });
 
+  test.each([FIELD, NEW])('presses nothing for $type once its task has left the queue', async (next) => {
+    await using site = await openBuildSite(browser);
+    expect(await site.attempt(next, { isStillQueued: () => false })).toMatchObject({ attempted: false });
+    expect([site.orders(), site.buttonsPressed()]).toEqual([[], []]);
+  });
+
   test.each([FIELD, NEW])('never calls a press of $type that went down "not attempted"', async (next) => {
     await using site = await openBuildSite(browser);
     beforeMouse(site, 'up', () => site.tab.mouse.up().then(breaks));
