@@ -14,8 +14,8 @@ const PLAYED_ALONE_MS = 2.5 * HOUR;
 /** One attack for each of the two. */
 const ATTACKS_LAND_AFTER_MS = [20 * MINUTE, 75 * MINUTE];
 
-/** The whole bot on a large account, with every module on and live. */
-export async function bench(): Promise<BenchRow[]> {
+/** The whole bot on a large account, with every module on and live. It takes a quarter of an hour, so each row is told at once. */
+export async function* bench(): AsyncGenerator<BenchRow> {
   const account = drawAccount(SEED, { villages: VILLAGES });
   const [attack] = account.scenario.incoming ?? [];
   const incoming = ATTACKS_LAND_AFTER_MS.flatMap((ms) =>
@@ -32,9 +32,12 @@ export async function bench(): Promise<BenchRow[]> {
   await bot.until(isOver, { patienceMs: 15 * MINUTE });
 
   // While the page is held from here, nothing new happens.
-  const polls = await bot.withPage(async () => [...measureStatus(bot), ...(await measurePolls(bot))]);
+  yield* (await bot.withPage(async () => [...measureStatus(bot), ...(await measurePolls(bot))])).map(named);
   await bot.until(bot.commands.stopBot());
   await bot.kill();
-  const rows = [...polls, ...(await measureAlone(bot, PLAYED_ALONE_MS))];
-  return rows.map((row) => ({ ...row, name: `${VILLAGES} villages, all on: ${row.name}` }));
+  for await (const row of measureAlone(bot, PLAYED_ALONE_MS)) yield named(row);
+}
+
+function named(row: BenchRow): BenchRow {
+  return { ...row, name: `${VILLAGES} villages, all on: ${row.name}` };
 }

@@ -14,7 +14,7 @@ for (const file of readdirSync(folder)) {
   if (!file.endsWith('.js') || (wanted.length > 0 && !wanted.includes(file.slice(0, -3)))) continue;
   const { bench } = await import(pathToFileURL(join(folder, file)).href);
   if (!bench) continue;
-  for (const { name, value, unit, limit } of await bench()) {
+  for await (const { name, value, unit, limit } of await bench()) {
     const isOver = limit !== undefined && value > limit;
     isSlow ||= isOver;
     const allowed = limit === undefined ? '' : `  (limit ${limit} ${unit}${isOver ? ', EXCEEDED' : ''})`;

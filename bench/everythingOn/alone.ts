@@ -5,13 +5,13 @@ import { chromium } from 'playwright-core';
 import { TEST_BROWSER } from '../../test/leanBrowser.ts';
 import type { Bot } from '../../test/rig/rig.ts';
 import type { BenchRow } from '../types.ts';
-import type { Costs, Report, Terms } from './playAlone.ts';
+import type { Report, Terms } from './playAlone.ts';
 
 /**
  * The built program in a process of its own, on the folder of a bot that has ended. Its browser is served from here, so
  * that process holds nothing of the practice world; the browser's own processes are not counted.
  */
-export async function measureAlone({ world, files, stage }: Bot, playedMs: number): Promise<BenchRow[]> {
+export async function* measureAlone({ world, files, stage }: Bot, playedMs: number): AsyncGenerator<BenchRow> {
   const { name: username, password } = world.state().player;
   const terms: Terms = {
     launch: { browserPath: TEST_BROWSER, headless: true, lobbyUrl: world.lobbyUrl, username, password },
@@ -23,34 +23,21 @@ export async function measureAlone({ world, files, stage }: Bot, playedMs: numbe
     env,
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   });
-  let costs: Costs | null = null;
   for await (const [report] of on(program, 'message', { close: ['exit'] })) {
-    costs = (await attend(report)) ?? costs;
+    if ('rows' in report) yield* report.rows;
+    else await attend(report);
     program.send('done');
   }
-  if (!costs) throw new Error('The program ended before it was measured.');
-  return rowsOf(costs);
+  if (program.exitCode !== 0) throw new Error('The program failed while it was measured.');
 
-  async function attend(report: Report): Promise<Costs | null> {
-    if ('costs' in report) return report.costs;
+  async function attend(report: Exclude<Report, { rows: BenchRow[] }>): Promise<void> {
     if ('skippedMs' in report) {
       world.skip(report.skippedMs);
       await world.showTime();
-      return null;
+      return;
     }
     const [port] = readFileSync(report.portFile, 'utf8').split('\n');
     const browser = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
     for (const context of browser.contexts()) await world.attach(context);
-    return null;
   }
-}
-
-function rowsOf({ startMs, corePercent, residentMb, heapMb, holds }: Costs): BenchRow[] {
-  return [
-    { name: 'a running bot after its browser is open, at pace 20', value: startMs, unit: 'ms', limit: 5_000 },
-    { name: 'the idle back end, of one core', value: corePercent, unit: '%', limit: 1 },
-    { name: 'the idle back end, resident', value: residentMb, unit: 'MB', limit: 150 },
-    { name: '  of that its heap', value: heapMb, unit: 'MB' },
-    ...holds,
-  ];
 }

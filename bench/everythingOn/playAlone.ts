@@ -16,8 +16,7 @@ import type { BenchRow } from '../types.ts';
 import { measureHolds } from './holds.ts';
 
 export type Terms = { launch: Launch; skippedMs: number; playedMs: number };
-export type Costs = { startMs: number; corePercent: number; residentMb: number; heapMb: number; holds: BenchRow[] };
-export type Report = { portFile: string } | { skippedMs: number } | { costs: Costs };
+export type Report = { portFile: string } | { skippedMs: number } | { rows: BenchRow[] };
 
 const START_PACE = 20;
 /** Once after work, the engine gives its memory back: that belongs to the work. */
@@ -62,12 +61,19 @@ letParentServeTheBrowser();
 setHumanPace(START_PACE);
 await botApplication.start();
 const startMs = performance.now() - browserOpenedAt;
+const startRow = {
+  name: 'a running bot after its browser is open, at pace 20',
+  value: startMs,
+  unit: 'ms',
+  limit: 5_000,
+};
+await tell({ rows: [startRow] });
 await playFirstRound();
 await sleep(SETTLING_MS);
-const idleCosts = await idle();
+await tell({ rows: await measureIdle() });
 const [tab] = game?.pages() ?? [];
 if (!tab) throw new Error('The game page is gone.');
-await tell({ costs: { startMs, ...idleCosts, holds: await measureHolds(tab, playOn) } });
+await tell({ rows: await measureHolds(tab, playOn) });
 await shutDown();
 process.exit();
 
@@ -115,7 +121,7 @@ async function playUntil(isOver: () => boolean): Promise<void> {
 }
 
 /** Counts the seconds in which nobody held the page. */
-async function idle(): Promise<Omit<Costs, 'startMs' | 'holds'>> {
+async function measureIdle(): Promise<BenchRow[]> {
   const time = getTimeSource();
   let holds = 0;
   setTimeSource({
@@ -137,5 +143,9 @@ async function idle(): Promise<Omit<Costs, 'startMs' | 'holds'>> {
     cpuMs += (user + system) / 1_000;
   }
   const { rss, heapUsed } = process.memoryUsage();
-  return { corePercent: cpuMs / seconds / 10, residentMb: rss / MB, heapMb: heapUsed / MB };
+  return [
+    { name: 'the idle back end, of one core', value: cpuMs / seconds / 10, unit: '%', limit: 1 },
+    { name: 'the idle back end, resident', value: rss / MB, unit: 'MB', limit: 150 },
+    { name: '  of that its heap', value: heapUsed / MB, unit: 'MB' },
+  ];
 }
