@@ -121,6 +121,18 @@ test.each(MODES)('gives the page up between two presses, and sends the rest late
   expect(game.strayPresses()).toEqual([]);
 });
 
+test('raids fewer places at a time where the page is always needed before all are ticked', async () => {
+  await using game = await startFarm('target by target');
+  const most = game.safePlaces.length / 3;
+  for (let tries = 0; tries < 6 && game.raids().length === 0; tries += 1) {
+    await game.until(async () => game.raids().length > 0 || (await game.ticks()) > most);
+    await game.withPage(() => {}, { priority: 'HIGH' });
+  }
+  expect(game.raids().length).toBeGreaterThan(0);
+  // Once it is left alone, it takes on more again.
+  await game.until(() => new Set(game.raids()).size === game.safePlaces.length);
+});
+
 test('“Stop all” ends a run by hand too, which needs no switch', async () => {
   const settings = { 'config/farm.json': SETTINGS['list by list'] };
   await using bot = await startBot({ scenario: FARMS, files: settings, tune: seldomScans });

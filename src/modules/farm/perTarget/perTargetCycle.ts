@@ -22,6 +22,9 @@ export type RunPerTargetCycle = (
 ) => Promise<FarmCycleResult>;
 
 export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }: PerTargetDeps): RunPerTargetCycle {
+  /** How many targets a cycle takes on: fewer after one whose ticking took so long that the page was needed first. */
+  let mostTargets = Infinity;
+
   return async function runPerTargetCycle(page, plan, { runnableLists, startGate }) {
     const { config, isDryRun, farmListCount, shouldInterrupt } = plan;
     const { farmingStrategy: strategy, recentlySentCooldownMinutes: cooldownMinutes, debugCalculations } = config;
@@ -49,7 +52,7 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
     for (const { listKey, listLabel } of lists) sender.noteTicked({ key: listKey, label: listLabel });
     return sender.guard(async () => {
       const checkboxDelayRange = config.timing.farmCheckboxDelayMs;
-      const options = { checkboxDelayRange, debugCalculations, shouldInterrupt };
+      const options = { mostTargets, checkboxDelayRange, debugCalculations, shouldInterrupt };
       const allocation = await allocateFarmListTargets(farmPage, page, sortedTargets, options);
       const cutShort = allocation.interrupted;
       if (!cutShort && allocation.selectedTargets.length === 0) {
@@ -63,6 +66,8 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
         ? { sentLists: [], preparedCount: 0, processedLists: 0, interrupted: cutShort }
         : await sendChosenTargets({ farmPage, recentlySent, sender, startGate }, page, plan, lists, allocation);
       const sentCount = sentLists.length;
+      if (sentCount + preparedCount > 0) mostTargets *= 1.5;
+      else if (interrupted === 'yield') mostTargets = Math.ceil(Math.min(mostTargets, sortedTargets.length) / 2);
       if (interrupted) {
         await sender.release(interrupted);
         const stopped = interrupted === 'stop';

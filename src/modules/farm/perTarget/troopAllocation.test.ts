@@ -37,7 +37,7 @@ async function arrange(troops: number, given: string[]) {
         globalRank: index + 1,
       }) satisfies Partial<FarmListCandidate & RankedTarget> as unknown as RankedTarget,
   );
-  const options = { checkboxDelayRange: [0, 0] as [number, number], debugCalculations: true };
+  const options = { mostTargets: Infinity, checkboxDelayRange: [0, 0] as [number, number], debugCalculations: true };
   const allocate = (shouldInterrupt = (): 'yield' | null => null) =>
     allocateFarmListTargets(game.farmPage, PAGE, targets, { ...options, shouldInterrupt });
   const ticked = () => game.lists.flatMap((list) => list.targets.filter((target) => target.ticked).map(({ id }) => id));

@@ -10,6 +10,7 @@ import { setTargetCheckbox } from './targetCheckbox.ts';
 import { probeTroopCapacity } from './troopCapacity.ts';
 
 export type AllocationOptions = {
+  mostTargets: number;
   checkboxDelayRange: Range;
   debugCalculations: boolean;
   shouldInterrupt: ShouldInterrupt;
@@ -39,7 +40,7 @@ export async function allocateFarmListTargets(
   farmPage: FarmPage,
   page: GamePage,
   sortedTargets: readonly RankedTarget[],
-  { checkboxDelayRange, debugCalculations, shouldInterrupt }: AllocationOptions,
+  { mostTargets, checkboxDelayRange, debugCalculations, shouldInterrupt }: AllocationOptions,
 ): Promise<TroopAllocation> {
   const budgets = new Map<string, UnitBudget>();
   const availableByUnit = new Map<string, number>();
@@ -55,6 +56,7 @@ export async function allocateFarmListTargets(
   };
 
   for (const target of sortedTargets) {
+    if (accepted.size >= mostTargets) break;
     interrupted = shouldInterrupt();
     if (interrupted) break;
     const reason = await findRejection(target);
