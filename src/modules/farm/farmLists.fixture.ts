@@ -112,7 +112,9 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     const ticked = active.filter((target) => target.ticked);
     const raided = ticked.length > 0 ? ticked : active;
     raids.push({ list: list.id, targets: raided.map(({ id }) => id) });
-    state.atHome -= raided.reduce((sum, { troops: each = 10 }) => sum + each, 0);
+    const gone = raided.reduce((sum, { troops: each = 10 }) => sum + each, 0);
+    if (list.village) list.village.troops -= gone;
+    else state.atHome -= gone;
     for (const target of list.targets) target.ticked = false;
   }
 

@@ -548,6 +548,9 @@ const twoLists = (): FakeList[] => [
   { id: '72', targets: [{ id: '3' }] },
 ];
 
+const inOneVillage = (village: FakeList['village'], ...targets: FakeList['targets'][]): FakeList[] =>
+  targets.map((listed, index) => ({ id: `7${index + 1}`, village, targets: listed }));
+
 const farAndNear = (...near: FakeList['targets']): FakeList[] => [
   {
     id: '71',
@@ -769,7 +772,14 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
       { id: '72', village: { x: -5, troops: 10 }, targets: [{ id: '2', loot: 700 }] },
     ],
     spoil: ({ config }) => Object.assign(config.villages[0] ?? {}, { x: -5, y: 0 }),
-    raided: ['2'],
+    raided: ['1', '2'],
+  },
+  {
+    fault: 'a list of unknown home shares the troops of another',
+    mode: 'roi',
+    lists: inOneVillage({ x: -5, troops: 10 }, [{ id: '1', x: 2, loot: 700 }], [{ id: '2', x: 1 }]),
+    spoil: (game) => settleAt(game, -5, 9),
+    raided: ['1'],
   },
 ])('$mode, when $fault: raids $raided', async ({ mode, lists, spoil, raided }) => {
   const game = arrange(lists, mode);

@@ -56,6 +56,7 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
       const allocation = await allocateFarmListTargets(farmPage, page, sortedTargets, options);
       const cutShort = allocation.interrupted;
       if (!cutShort && allocation.selectedTargets.length === 0) {
+        mostTargets *= 1.5;
         logTargetRejectionSummary([...explainUnranked(candidates, sortedTargets), ...allocation.rejectionReasons]);
         console.log('🚀 Farm cycle skipped: no targets could be allocated within the shared troop budget.');
         if (!isDryRun) await sender.release('cycle-end');
@@ -66,8 +67,8 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
         ? { sentLists: [], preparedCount: 0, processedLists: 0, interrupted: cutShort }
         : await sendChosenTargets({ farmPage, recentlySent, sender, startGate }, page, plan, lists, allocation);
       const sentCount = sentLists.length;
-      if (sentCount + preparedCount > 0) mostTargets *= 1.5;
-      else if (interrupted === 'yield') mostTargets = Math.ceil(Math.min(mostTargets, sortedTargets.length) / 2);
+      const isInVain = interrupted === 'yield' && sentCount + preparedCount === 0;
+      mostTargets = isInVain ? Math.ceil(Math.min(mostTargets, sortedTargets.length) / 2) : mostTargets * 1.5;
       if (interrupted) {
         await sender.release(interrupted);
         const stopped = interrupted === 'stop';

@@ -1,8 +1,13 @@
 import type { FarmListCandidate } from '../farmListRow.ts';
 import type { TargetScore } from './targetScoring.ts';
 
-/** A candidate with its place among those of all lists: 1 is the best. */
-export type RankedTarget = FarmListCandidate & TargetScore & { globalRank: number };
+export type RankedTarget = FarmListCandidate &
+  TargetScore & {
+    /** The place among the targets of all lists: 1 is the best. */
+    globalRank: number;
+    /** Whose troops it takes; null while all lists are taken to share theirs. */
+    troopOwner: string | null;
+  };
 
 /** Why a target is not raided. */
 export type TargetRejection = { target: Pick<FarmListCandidate, 'targetId'>; reason: string };
@@ -16,8 +21,8 @@ export function formatCoordinates({ rawFields, place }: Pick<FarmListCandidate, 
 }
 
 /** Names the troops that a target needs: those of one kind in one village, for all its lists. */
-export function budgetKeyOf({ homeVillageId, requiredUnitClass }: RankedTarget): string {
-  return homeVillageId === null ? `${requiredUnitClass}` : `${requiredUnitClass} of village ${homeVillageId}`;
+export function budgetKeyOf({ troopOwner, requiredUnitClass }: RankedTarget): string {
+  return troopOwner === null ? `${requiredUnitClass}` : `${requiredUnitClass} of ${troopOwner}`;
 }
 
 /** Such as by their lists or villages; each group keeps the order. */

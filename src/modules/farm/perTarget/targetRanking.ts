@@ -38,11 +38,12 @@ export function rankTargets(
     `⚔️ Global: filtered ${dangerous} dangerous targets; ${unsafe.length} unsafe last-raid targets; ` +
       `${sorted.length} valid targets remain using ${strategy} strategy.`,
   );
-  // A list of unknown home may draw on any village's troops: a budget of its own would count them twice.
-  const isEveryHomeKnown = sorted.every(({ homeVillageId }) => homeVillageId !== null);
+  const isAnyHomeKnown = sorted.some(({ homeVillageId }) => homeVillageId !== null);
   const ranked = sorted.map((target, index) => {
-    const homeVillageId = isEveryHomeKnown ? target.homeVillageId : null;
-    return { ...target, homeVillageId, globalRank: index + 1 };
+    const { homeVillageId, listLabel } = target;
+    // A list of unknown home may take the troops of another: the last look before its start finds that out.
+    const unknownOwner = isAnyHomeKnown ? listLabel : null;
+    return { ...target, globalRank: index + 1, troopOwner: homeVillageId ? `village ${homeVillageId}` : unknownOwner };
   });
   if (debugCalculations) for (const target of ranked) logRankedTarget(target);
   return ranked;

@@ -30,7 +30,7 @@ async function arrange(troops: number, given: string[]) {
         farmListStableId: list,
         farmListIndex: Number(list) - 71,
         listLabel: `List ${list}`,
-        homeVillageId: null,
+        troopOwner: null,
         requiredTroops: each,
         requiredUnitClass: 't1',
         requiredTribeClass: 'tribe1',
