@@ -198,6 +198,20 @@ test('a waiting dodge ends the scan between two pages, and the next scan begins 
   expect(seen.messages.slice(3)).toEqual([2, 1]);
 });
 
+test('while dodges wait at every scan, each second one reads a village, the longest unread first', async () => {
+  const { game, seen, scan } = createScanScene();
+  game.incoming = [landing(1)];
+  await scan();
+  game.isDodgeWaiting = true;
+  game.incoming.push(landing(2), landing(3, 60, '2'), landing(4, 60, '2'));
+  const messages = [];
+  for (let round = 0; round < 4; round += 1) {
+    await scan();
+    messages.push(seen.messages.slice(1));
+  }
+  expect(messages).toEqual([[], [2], [2], [2, 1]]);
+});
+
 test('the loaded page is reused only while all is quiet', async () => {
   let isResuming = false;
   const { game, seen, pages, scan } = createScanScene({ shouldForceActiveScan: () => isResuming });

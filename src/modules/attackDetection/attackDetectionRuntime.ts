@@ -14,7 +14,7 @@ import { createDodgeOffers, type DodgeOffersDeps } from './dodgeOffers.ts';
 import { log, WORKER_NAME } from './log.ts';
 import type { ScannedDocument } from './page/passiveScan.ts';
 import { createAccountScan } from './scan/accountScan.ts';
-import type { AttackCounts, AttackScanResult, ScanDeps } from './scan/scanTypes.ts';
+import type { AttackCounts, AttackScanResult, ScanDeps, VisitHistory } from './scan/scanTypes.ts';
 import { createScanRecord, type ScanRecord, type ScanRecordDeps } from './scanRecord.ts';
 import { createScanRetries, type RetryCause } from './scanRetries.ts';
 import { collectDodgeWindows, type DodgePlan, type MonitoringMode, resolveNextScanSchedule } from './scanSchedule.ts';
@@ -86,7 +86,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     retryCause: null,
   };
   let previousCounts: { account: AttackCounts; known: AttackCounts } = { account: {}, known: {} };
-  let stoppedAfterVillageId: string | null = null;
+  let visitHistory: VisitHistory = { order: [], countBeforeStop: null };
   let lastScannedDocument: ScannedDocument | null = null;
   let lastActiveScanAt: number | null = null;
   let passiveBlockReason: string | null = null;
@@ -123,7 +123,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     const { complete, reportedVillages, accountAttackCounts, villageSnapshots } = result;
     const scannedAtMs = record(result);
     previousCounts = { account: accountAttackCounts, known: result.knownAttackCounts };
-    stoppedAfterVillageId = result.stoppedAfterVillageId;
+    visitHistory = result.visitHistory;
     deps.onScanRecorded({
       pageUrl: page.url(),
       scannedAtMs,
@@ -141,7 +141,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
       return await runAttackDetectionCycle(page, {
         previousAccountAttackCounts: previousCounts.account,
         previousKnownAttackCounts: previousCounts.known,
-        previouslyStoppedAfterVillageId: stoppedAfterVillageId,
+        visitHistory,
         passiveScan: {
           blockedReason: findPassiveBlock(),
           lastScannedDocument,

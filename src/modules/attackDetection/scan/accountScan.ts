@@ -71,7 +71,7 @@ export function createAccountScan(deps: ScanDeps): RunAttackDetectionCycle {
       knownAttackCounts: request.previousKnownAttackCounts,
       villageSnapshots: [],
       stoppedEarly: null,
-      stoppedAfterVillageId: request.previouslyStoppedAfterVillageId,
+      visitHistory: request.visitHistory,
       unparsedCountIncrease: false,
     };
   }

@@ -10,6 +10,14 @@ import type { VillageScanSnapshot } from '../page/villageReaders.ts';
 /** By village id. */
 export type AttackCounts = Readonly<Record<string, number>>;
 
+/** Which villages the scans so far have come to. */
+export type VisitHistory = {
+  /** Village ids; the one whose last visit is longest ago is first. */
+  order: readonly string[];
+  /** How many villages the last scan visited before it was stopped early; null for one that was not. */
+  countBeforeStop: number | null;
+};
+
 export type AttackScanResult = {
   success: boolean;
   /** Whether every village that had to be read was read to its end. */
@@ -27,8 +35,7 @@ export type AttackScanResult = {
   knownAttackCounts: AttackCounts;
   villageSnapshots: VillageScanSnapshot[];
   stoppedEarly: string | null;
-  /** The village that a scan which stopped early came to last. */
-  stoppedAfterVillageId: string | null;
+  visitHistory: VisitHistory;
   /** Whether a village has more attacks than before, and they could not be read. */
   unparsedCountIncrease: boolean;
 };
@@ -37,8 +44,7 @@ export type AttackScanResult = {
 export type ScanRequest = {
   previousAccountAttackCounts: AttackCounts;
   previousKnownAttackCounts: AttackCounts;
-  /** The scan begins with the village behind it. */
-  previouslyStoppedAfterVillageId: string | null;
+  visitHistory: VisitHistory;
   passiveScan: PassiveScanRequest;
 };
 

@@ -16,7 +16,7 @@ export async function scanVillages(
   deps: ScanDeps,
   page: GamePage,
   villages: SidebarVillageCandidate[],
-  { previousAccountAttackCounts, previousKnownAttackCounts, previouslyStoppedAfterVillageId }: ScanRequest,
+  { previousAccountAttackCounts, previousKnownAttackCounts, visitHistory }: ScanRequest,
 ): Promise<AttackScanResult> {
   const { registry } = deps;
   const startedAt = Date.now();
@@ -56,11 +56,14 @@ export async function scanVillages(
     knownAttackCounts: countEach(knownCountOf),
     villageSnapshots: [...visits.values()].flatMap(({ snapshot }) => snapshot ?? []),
     stoppedEarly,
-    stoppedAfterVillageId: stoppedEarly && ([...visits.keys()].at(-1) ?? previouslyStoppedAfterVillageId),
+    visitHistory: {
+      order: [...visitHistory.order.filter((id) => !visits.has(id)), ...visits.keys()],
+      countBeforeStop: stoppedEarly === null ? null : visits.size,
+    },
     unparsedCountIncrease: [...visits.values()].some((visit) => visit.unparsedCountIncrease),
   };
 
-  /** In the sidebar's order; the villages that a stopped scan did not come to are first. */
+  /** In the sidebar's order; after a stopped scan, those that no scan has come to for the longest time are first. */
   function chooseVillages(): SidebarVillageCandidate[] {
     const recheckedIds = new Set<string>();
     for (const recheck of rechecks.due) {
@@ -72,10 +75,10 @@ export async function scanVillages(
     snapshotLog.info(
       `Villages: ${villages.length} | Attack-flagged DIDs: ${flaggedIds.join(', ') || 'none'}${rechecked}`,
     );
-    const first = villages.findIndex(({ villageId }) => villageId === previouslyStoppedAfterVillageId) + 1;
-    return [...villages.slice(first), ...villages.slice(0, first)].filter(
-      ({ villageId, attackPresent }) => attackPresent || recheckedIds.has(villageId),
-    );
+    const chosen = villages.filter(({ villageId, attackPresent }) => attackPresent || recheckedIds.has(villageId));
+    if (visitHistory.countBeforeStop === null) return chosen;
+    const placeOf = ({ villageId }: SidebarVillageCandidate) => visitHistory.order.indexOf(villageId);
+    return chosen.sort((a, b) => placeOf(a) - placeOf(b));
   }
 
   /** Answers why it stopped early, or null. */
@@ -86,7 +89,9 @@ export async function scanVillages(
     };
     for (const village of toVisit) {
       const { villageId } = village;
-      const stopReason = deps.shouldStopScan();
+      // In a train of fakes a dodge waits at every scan; each second one reads a village all the same.
+      const isOwedVisit = visitHistory.countBeforeStop === 0 && visits.size === 0;
+      const stopReason = isOwedVisit ? null : deps.shouldStopScan();
       if (stopReason) return stop(`before ${nameOf(village)}`, stopReason);
       const visit = await visitVillage({ ...deps, page, registration, rechecks, undated }, village, {
         count: previousAccountAttackCounts[villageId] ?? 0,

@@ -45,6 +45,20 @@ describe('scheduling', () => {
   );
 
   test.each([
+    { village: '20002', draws: [0.5, 0.6, 0, 0.99], lead: 30, why: 'the first that leaves time for both forms' },
+    { village: '20002', draws: [0.5, 0.6, 0.7, 0.4, 0.5, 0], lead: 72, why: 'the farthest of five' },
+    { village: '20001', draws: [0.5, 0], lead: 60, why: 'the first, for the same village' },
+  ])('beside a lead of 60 s for the same second another is $lead s: $why', ({ village, draws, lead }) => {
+    const allDraws = [0.5, ...draws];
+    const { scheduler, config, stored } = setUpScheduler({ random: () => allDraws.shift() ?? 0 });
+    config.autoDodge.targetsByVillageId[village] = { x: -13, y: 3 };
+    config.autoDodge.sendBeforeAttackSecondsRange = { min: 30, max: 90 };
+    scheduler.scheduleAutoDodgeJob(attackIn(600));
+    scheduler.scheduleAutoDodgeJob({ ...attackIn(600, 'B'), targetVillageDid: village });
+    expect(stored().jobs.B.dispatchAt).toBe(at(600 - lead));
+  });
+
+  test.each([
     [{ attackKey: null, movementId: null }, 'missing-job-key'],
     [{ targetVillageDid: null }, 'missing-village-did'],
     [{ targetVillageDid: '20002' }, 'missing-target'],

@@ -91,7 +91,7 @@ export function createDodgeScheduler({
       return { scheduled: false, reason: 'duplicate', job: known };
     }
 
-    const plan = planJob(jobKey, attack, config.autoDodge, { now: clock(), random });
+    const plan = planJob(jobKey, attack, config.autoDodge, { now: clock(), random, jobs: table.list() });
     if (!plan.job) return skip(plan.reason, plan.detail);
     const { attackArrivalAt, selectedSendBeforeAttackSeconds: lead, dispatchAt } = plan.job;
     table.jobs.set(jobKey, plan.job);

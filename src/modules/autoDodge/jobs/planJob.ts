@@ -1,16 +1,21 @@
 import type { Config } from '../../../config/config.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
-import type { DetectedAttack, DodgeJob } from './dodgeJob.ts';
+import { type DetectedAttack, type DodgeJob, hasEnded } from './dodgeJob.ts';
 import {
   normalizeSendBeforeAttackSecondsRange,
   resolveAttackArrivalAt,
   resolveFeasibleSendBeforeAttackRange,
+  type SecondsRange,
 } from './timing.ts';
 
 export type PlanSettings = Pick<
   Config['autoDodge'],
   'targetsByVillageId' | 'sendBeforeAttackSecondsRange' | 'dueToleranceSeconds'
 >;
+
+/** Two villages that leave closer together than this need the page for their forms at the same time. */
+const TIME_FOR_FORM_MS = 25_000;
+const MOST_DRAWS = 5;
 
 /** A refusal's `detail` is for the log. */
 export type JobPlan = { job: DodgeJob } | { job: null; reason: string; detail: string };
@@ -24,7 +29,7 @@ export function planJob(
   jobKey: string,
   attack: DetectedAttack,
   settings: PlanSettings,
-  { now, random }: { now: number; random: () => number },
+  { now, random, jobs }: { now: number; random: () => number; jobs: readonly DodgeJob[] },
 ): JobPlan {
   const refuse = (reason: string, detail = reason): JobPlan => ({ job: null, reason, detail });
   const villageId = attack.targetVillageDid?.toString();
@@ -42,7 +47,10 @@ export function planJob(
     const figures = `ETA ${Math.round(etaSeconds)}s, configured min ${configured.min}s`;
     return refuse('insufficient-lead-time', `insufficient lead time before arrival (${figures})`);
   }
-  const leadSeconds = drawInteger(feasible.min, feasible.max, random);
+  const departures = jobs
+    .filter((job) => !hasEnded(job) && job.targetVillageDid !== villageId)
+    .map(({ dispatchAt }) => dispatchAt);
+  const leadSeconds = drawLead(feasible, arrival.arrivalAt, departures, random);
   return {
     job: {
       jobKey,
@@ -66,4 +74,15 @@ export function planJob(
       enrichedAttack: attack,
     },
   };
+}
+
+/** Drawn again, a few times, while another village leaves at about the same time. */
+function drawLead({ min, max }: SecondsRange, arrivalAt: number, departures: number[], random: () => number): number {
+  const distanceOf = (lead: number) => Math.min(...departures.map((at) => Math.abs(arrivalAt - lead * 1000 - at)));
+  let lead = drawInteger(min, max, random);
+  for (let draws = 1; draws < MOST_DRAWS && distanceOf(lead) < TIME_FOR_FORM_MS; draws += 1) {
+    const other = drawInteger(min, max, random);
+    if (distanceOf(other) > distanceOf(lead)) lead = other;
+  }
+  return lead;
 }
