@@ -21,13 +21,15 @@ const lastEntry = async (bot: Trader, status: string) =>
 
 test('a starving village is fed by the nearer donor, one delivery at a time, also across a restart', async () => {
   const farther = { buildings: { 21: ['granary', 15], 25: ['marketplace', 10] }, stock: [900, 900, 900, 28_000] };
+  const nearer = { ...farther, buildings: { ...farther.buildings, 25: ['marketplace', 4] } };
   const oakford = { ...STARVING.villages?.[OAKFORD], stock: [900, 900, 900, 2_400] };
-  await using bot = await startMarket(starvingWith({ [STONEHILL]: farther, [OAKFORD]: oakford }));
+  const villages = { [STONEHILL]: farther, [MILLBROOK]: nearer, [OAKFORD]: oakford };
+  await using bot = await startMarket(starvingWith(villages));
   const cropEndsAt = bot.now() + 2 * HOUR;
   expect(Object.keys(bot.status().liveStatus?.villages ?? {})).toEqual([OAKFORD]);
 
   const screen = await bot.screen('market');
-  await screen.getByLabel('Send crop for').fill('14');
+  await screen.getByLabel('Send crop for').fill('7');
   await screen.getByLabel('Oakford: May give').uncheck();
   await screen.locator('#marketSettingsSave').click();
   await screen.getByText('The market settings were saved.').waitFor();
@@ -35,17 +37,17 @@ test('a starving village is fed by the nearer donor, one delivery at a time, als
   await bot.until(() => bot.status().market?.nextWake);
   expect(bot.status().market?.plannedSends).toMatchObject([{ receiverVillageId: OAKFORD, reason: 'starvation' }]);
   await bot.until(() => lastEntry(bot, 'would-send'));
-  expect(await bot.journal()).toMatchObject([{ donorId: MILLBROOK, resources: { crop: 3_000 }, merchants: 3 }]);
+  expect(await bot.journal()).toMatchObject([{ donorId: MILLBROOK, resources: { crop: 4_000 }, merchants: 4 }]);
   expect([bot.deliveries(), bot.sendPresses()]).toEqual([[], []]);
 
   await screen.locator('#marketModeSelect').selectOption('live');
   await screen.getByRole('button', { name: 'Switch to LIVE' }).click();
   const sent = await bot.until(() => lastEntry(bot, 'sent'));
-  expect(bot.deliveries()).toMatchObject([{ village: 20002, to: { x: -12, y: 7 }, amounts: [0, 0, 0, 3_000] }]);
+  expect(bot.deliveries()).toMatchObject([{ village: 20002, to: { x: -12, y: 7 }, amounts: [0, 0, 0, 4_000] }]);
   expect((await bot.market()).activeDeliveries).toMatchObject([{ id: sent.id, receiverVillageId: OAKFORD }]);
   expect(await bot.activity('merchantsSent')).toMatchObject([{ params: { from: 'Millbrook', to: 'Oakford' } }]);
   await bot.screen('market');
-  await screen.locator('.market-delivery', { hasText: /Sent.*Millbrook → Oakford.*Crop 3 000/ }).waitFor();
+  await screen.locator('.market-delivery', { hasText: /Sent.*Millbrook → Oakford.*Crop 4 000/ }).waitFor();
   expect(await screen.locator('.market-journal-row .tl-badge').allTextContents()).toContain('Would send');
 
   await bot.restart();

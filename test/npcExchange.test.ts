@@ -163,6 +163,10 @@ test('below the threshold a check spends nothing and plans for the crop; above i
 
   await bot.commands.setMarketSettings({ enabled: false });
   Object.assign(capital ?? {}, { troops });
+  // Shared evenly, the crop would stay where it is due again.
+  await bot.showStock([25_000, 25_000, 25_000, 27_000]);
+  expect(await bot.nextCheck()).toBe('nothing-to-exchange');
+  expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
   await bot.showStock(due);
   expect(await bot.nextCheck()).toBe('executed');
   await bot.pass(30 * MINUTE);
@@ -171,24 +175,26 @@ test('below the threshold a check spends nothing and plans for the crop; above i
 });
 
 test('a target that leaves the granary full waits an interval, and a limit of 5 allows no second one', async () => {
-  await using bot = await startTrader({ dailyMaxSpendGold: 5, distributionMode: 'exact' }, [9, 9, 9, 26_000]);
+  const stock: Amounts = [24_000, 24_000, 24_000, 31_000];
+  const evenly = { ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 1 } };
+  await using bot = await startTrader({ dailyMaxSpendGold: 5, ...evenly }, stock);
   // The limit is a day's, which must not end before the test does.
   const leftOfDay = new Date(bot.now()).setHours(24, 0, 0, 0) - bot.now();
   if (leftOfDay < 180 * MINUTE) {
     await bot.pass(leftOfDay);
-    await bot.showStock([9, 9, 9, 26_000]);
+    await bot.showStock(stock);
   }
   await bot.run('npcExchange.auto.toggle');
   expect(await bot.nextCheck()).toBe('executed');
   await bot.pass(19 * MINUTE);
   expect(bot.auto()).toMatchObject({ lastStatus: 'executed', nextCheckReason: 'threshold-reached-backoff' });
-  await bot.showStock([9, 9, 9, 26_000]);
+  await bot.showStock(stock);
   expect(await bot.nextCheck()).toBe('daily-limit-reached');
 
   for (const spentToday of [3, null]) {
     await bot.kill();
     if (spentToday === null) bot.files.write(LEDGER, '{"dayKey": "20');
-    bot.setStock([9, 9, 9, 26_000]);
+    bot.setStock(stock);
     await bot.restart();
     await bot.until(() => bot.auto().lastStatus);
     expect(bot.auto()).toMatchObject({ lastStatus: 'daily-limit-reached', spentToday });

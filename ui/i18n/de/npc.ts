@@ -45,7 +45,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.redeemConfirmationUnknown':
     'Gold wurde vielleicht ausgegeben, aber der Abschluss ließ sich nicht bestätigen.',
   'npc.status.dailyLimitReached': 'Tageslimit für Gold erreicht; automatischer Tausch ausgelassen.',
-  'npc.status.nothingToExchange': 'Die Rohstoffe sind schon wie gewünscht verteilt; kein Gold ausgegeben.',
+  'npc.status.nothingToExchange': 'Ein Tausch lohnt sich gerade nicht; kein Gold ausgegeben.',
   'npc.status.villagesNotReady': 'Warten, bis die Dörfer geladen sind.',
   'npc.status.capitalNotFound': 'Hauptdorf nicht ermittelt.',
   'npc.status.capitalNotUnique': 'Mehrere Dörfer sind als Hauptdorf markiert; korrigiere das unter „Dörfer“.',

@@ -41,7 +41,7 @@ export const npc = {
   'npc.note.autoDisabled': 'Auto NPC is off. The settings can still be changed.',
   'npc.status.redeemConfirmationUnknown': 'Gold may have been spent, but completion could not be confirmed.',
   'npc.status.dailyLimitReached': 'Daily Gold limit reached; automatic exchange skipped.',
-  'npc.status.nothingToExchange': 'The resources are distributed as wanted already; no gold was spent.',
+  'npc.status.nothingToExchange': 'An exchange is not worth it now; no gold was spent.',
   'npc.status.villagesNotReady': 'Waiting for villages to finish loading.',
   'npc.status.capitalNotFound': 'Capital village not resolved.',
   'npc.status.capitalNotUnique': 'Multiple capital villages marked; fix this in Villages.',

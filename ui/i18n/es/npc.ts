@@ -44,7 +44,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.note.autoDisabled': 'El NPC automático está desactivado. Los ajustes se pueden cambiar igualmente.',
   'npc.status.redeemConfirmationUnknown': 'Puede que se haya gastado oro, pero no se pudo confirmar el final.',
   'npc.status.dailyLimitReached': 'Límite diario de oro alcanzado; se omitió el intercambio automático.',
-  'npc.status.nothingToExchange': 'Los recursos ya están repartidos como se desea; no se gastó oro.',
+  'npc.status.nothingToExchange': 'Un intercambio no merece la pena ahora; no se gastó oro.',
   'npc.status.villagesNotReady': 'Esperando a que terminen de cargarse las aldeas.',
   'npc.status.capitalNotFound': 'No se ha determinado la capital.',
   'npc.status.capitalNotUnique': 'Hay varias aldeas marcadas como capital; corrígelo en Aldeas.',

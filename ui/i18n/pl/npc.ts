@@ -44,7 +44,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.note.autoDisabled': 'Auto-NPC jest wyłączone. Ustawienia nadal można zmieniać.',
   'npc.status.redeemConfirmationUnknown': 'Złoto mogło zostać wydane, ale nie udało się potwierdzić zakończenia.',
   'npc.status.dailyLimitReached': 'Dzienny limit złota wyczerpany; automatyczną wymianę pominięto.',
-  'npc.status.nothingToExchange': 'Surowce są już podzielone jak trzeba; nie wydano złota.',
+  'npc.status.nothingToExchange': 'Wymiana teraz się nie opłaca; nie wydano złota.',
   'npc.status.villagesNotReady': 'Oczekiwanie na wczytanie osad.',
   'npc.status.capitalNotFound': 'Nie ustalono stolicy.',
   'npc.status.capitalNotUnique': 'Kilka osad oznaczono jako stolicę; popraw to na stronie „Osady”.',

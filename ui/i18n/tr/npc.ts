@@ -43,7 +43,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.note.autoDisabled': 'Otomatik NPC kapalı. Ayarlar yine de değiştirilebilir.',
   'npc.status.redeemConfirmationUnknown': 'Altın harcanmış olabilir, ancak işlemin bittiği doğrulanamadı.',
   'npc.status.dailyLimitReached': 'Günlük altın sınırına ulaşıldı; otomatik takas atlandı.',
-  'npc.status.nothingToExchange': 'Hammaddeler zaten istendiği gibi dağıtılmış; altın harcanmadı.',
+  'npc.status.nothingToExchange': 'Takas şu anda buna değmez; altın harcanmadı.',
   'npc.status.villagesNotReady': 'Köylerin yüklenmesi bekleniyor.',
   'npc.status.capitalNotFound': 'Başkent belirlenemedi.',
   'npc.status.capitalNotUnique': 'Birden çok köy başkent olarak işaretli; bunu Köyler’de düzeltin.',

@@ -43,7 +43,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.note.autoDisabled': 'Авто-NPC вимкнено. Налаштування можна змінювати.',
   'npc.status.redeemConfirmationUnknown': 'Золото могло бути витрачено, але завершення не вдалося підтвердити.',
   'npc.status.dailyLimitReached': 'Денний ліміт золота вичерпано; автоматичний обмін пропущено.',
-  'npc.status.nothingToExchange': 'Ресурси вже розподілено як потрібно; золото не витрачено.',
+  'npc.status.nothingToExchange': 'Обмін зараз не виправданий; золото не витрачено.',
   'npc.status.villagesNotReady': 'Очікування, доки завантажаться села.',
   'npc.status.capitalNotFound': 'Столицю не визначено.',
   'npc.status.capitalNotUnique': 'Столицями позначено кілька сіл; виправте це в розділі «Села».',

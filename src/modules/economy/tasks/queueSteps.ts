@@ -1,5 +1,5 @@
 import { eachResource } from '../../../utils/resources.ts';
-import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
+import { RESOURCE_FIELD_BUILDING_KEYS, RESOURCE_GROUP } from '../catalog/buildAction.ts';
 import { type BuildingCosts, getBuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { GroupTransition } from '../catalog/resourceGroupFieldPolicy.ts';
 import { type ActualBuildQueueEntry, isActualEntrySlotPairingProven } from '../village/actualBuildQueue.ts';
@@ -19,6 +19,7 @@ export type PresentedVillage = {
 };
 
 type Subject = Pick<QueueTaskGroup, 'buildingKey' | 'group' | 'slotId'>;
+type PricedLevel = Pick<QueueStep, 'toLevel' | 'unitCost' | 'cost'>;
 
 const SHOWN_AS: Partial<Record<BotBuildTaskStatus, QueueStepDisplayStatus>> = {
   planned: 'planned',
@@ -84,6 +85,13 @@ export function presentSteps(
       dispatched: first !== undefined,
     };
   });
+}
+
+/** Where fields of several types may be next, enough for any of them. */
+export function priceOfOneUnit({ unitCost, cost, toLevel }: PricedLevel): BuildingCosts | null {
+  if (unitCost || !cost) return unitCost;
+  const prices = RESOURCE_FIELD_BUILDING_KEYS.flatMap((key) => getBuildingCosts(key, toLevel) ?? []);
+  return eachResource((key) => Math.min(cost[key], Math.max(...prices.map((price) => price[key]))));
 }
 
 export function findVillageSlot({ slots }: PresentedVillage, slotId: number | undefined): ReconciledSlot | undefined {

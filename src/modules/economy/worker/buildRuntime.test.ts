@@ -14,7 +14,7 @@ import { type GameVillage, order, PLENTY, snapshotOf } from '../decide/villageRe
 import { refusal } from '../executor/executorResult.ts';
 import { queueActions } from '../store/store.fixture.ts';
 import type { BuildQueueOrderMode } from '../tasks/queueOrderMode.ts';
-import { field, NOW, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
+import { field, group, NOW, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
 import { setUp } from '../visit/visit.fixture.ts';
 import { createBuildRuntime } from './buildRuntime.ts';
 import type { BuildWorkerDeps } from './workerDeps.ts';
@@ -271,8 +271,9 @@ test('keeps the next price fresh while the village waits for it, and no longer',
 test.each([
   { why: 'it has just been ordered', orders: [] },
   { why: 'the visit has found it', orders: [order(1, 2)] },
-])("keeps the next task's price while the last level of the first is built: $why", async ({ orders }) => {
-  const worker = setUpWorker({ lanes: 1, orders });
+  { why: 'all fields come next', orders: [], next: group('all', [3], 2) },
+])("keeps the next task's price while the last level of the first is built: $why", async ({ orders, next }) => {
+  const worker = setUpWorker({ lanes: 1, orders }, {}, [next ? [field(1, 'woodcutter', 2), next] : TWO_FIELDS]);
   await worker.cycle();
   expect(worker.seen.presses).toEqual(orders.length > 0 ? [] : ['1:2']);
   expect(worker.nextBuildCosts.getNextBuildCost(villageId)?.cost).toEqual({ r1: 135, r2: 65, r3: 135, r4: 85 });

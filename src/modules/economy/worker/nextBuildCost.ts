@@ -2,6 +2,7 @@ import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { DurableBuildHeadPreview } from '../decide/passive/headPreview.ts';
 import { buildQueuePresentationForVillage } from '../tasks/buildQueuePresentation.ts';
 import type { QueueStep } from '../tasks/queuePresentationTypes.ts';
+import { priceOfOneUnit } from '../tasks/queueSteps.ts';
 import { createActualTravianBuildQueue } from '../village/actualBuildQueue.ts';
 import type { BuildingSnapshot } from '../village/buildingSnapshot.ts';
 import { reconcileBuildState } from '../village/buildStateReconciliation.ts';
@@ -28,7 +29,7 @@ export function readNextBuildCost(
   const isStuck = deciders.some(
     ({ taskId, kind }) => taskId === next?.taskId && (kind === 'storage' || kind === 'other'),
   );
-  const price = next?.unitCost ?? null;
+  const price = next ? priceOfOneUnit(next) : null;
   const storage = { warehouse: snapshot.warehouseCapacity, granary: snapshot.granaryCapacity };
   const { missing } = checkCapacityForUpgrade(price, storage);
   return isStuck || missing === 'warehouse' || missing === 'granary' ? null : price;

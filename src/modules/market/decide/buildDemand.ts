@@ -1,11 +1,9 @@
 import { asRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { eachResource } from '../../../utils/resources.ts';
-import { RESOURCE_FIELD_BUILDING_KEYS } from '../../economy/catalog/buildAction.ts';
-import { getBuildingCosts } from '../../economy/catalog/buildingLevelData.ts';
 import { RESOURCE_INSUFFICIENT_REASON_CODE } from '../../economy/decide/marketDeliveryWait.ts';
 import type { BotBuildTask } from '../../economy/tasks/botBuildTask.ts';
 import { isBotBuildTaskActive } from '../../economy/tasks/botBuildTaskBuckets.ts';
 import type { QueueStep } from '../../economy/tasks/queuePresentationTypes.ts';
+import { priceOfOneUnit } from '../../economy/tasks/queueSteps.ts';
 import type { ResourceSet } from '../resourceSet.ts';
 
 export type MarketBuildDemand = {
@@ -47,11 +45,4 @@ export function projectMarketBuildDemand(build: BuildQueues | null, villageId: s
     blockedShortfall: isShort ? structuredClone(asRecord(reason.details.shortfall)) : null,
     nextTaskCost: step ? priceOfOneUnit(step) : null,
   };
-}
-
-/** Where fields of several types may be next, enough for any of them. */
-function priceOfOneUnit({ unitCost, cost, toLevel }: PricedStep): ResourceSet | null {
-  if (unitCost || !cost) return unitCost;
-  const prices = RESOURCE_FIELD_BUILDING_KEYS.flatMap((key) => getBuildingCosts(key, toLevel) ?? []);
-  return eachResource((key) => Math.min(cost[key], Math.max(...prices.map((price) => price[key]))));
 }

@@ -63,8 +63,22 @@ test.each([
   { stock: goods({ crop: 3_350 }), first: '2', why: 'can spare half of what is missing' },
   { stock: goods({ crop: 3_349 }), first: '3', why: 'can spare less than that' },
   { stock: null, first: '2', why: 'may have plenty' },
-])('a hungry village asks $first first: the nearer one $why', ({ stock, first }) => {
-  expect(decide({ ...nearDonor({ stock }), pageReads: new Map() }).reads).toMatchObject([{ villageId: first }]);
+  { carries: 175, first: '2', why: 'has merchants for half of what is missing' },
+  { carries: 174, first: '3', why: 'has merchants for less than that' },
+])('a hungry village asks $first first: the nearer one $why', ({ stock = PLENTY, carries = 1_000, first }) => {
+  const earlier = journal({ receiverId: '9', merchantCapacity: carries, donorObserved: { merchantsTotal: 2 } });
+  expect(decide({ ...nearDonor({ stock }), ...earlier, pageReads: new Map() }).reads).toMatchObject([
+    { villageId: first },
+  ]);
+});
+
+test.each([
+  { wood: 3_617, first: '2', why: 'can spare half of it' },
+  { wood: 3_616, first: '3', why: 'can spare less than that' },
+])('a building that lacks 1,234 wood is supplied by $first: the nearer one $why', ({ wood, first }) => {
+  const { villages: [builder = village('1')] = [], needState } = shortOf(1_234);
+  const villages = [builder, village('3'), village('2', { stock: goods({ wood }) })];
+  expect(decide({ villages, needState, pageReads: new Map() }).reads).toMatchObject([{ villageId: first }]);
 });
 
 test('a hungry village asks nobody first whose merchants would meet an attack', () => {

@@ -1,3 +1,4 @@
+import { asInteger } from '../../../utils/readers.ts';
 import { isDelivery, MARKET_JOURNAL_STATUS, type MarketJournalEntry } from '../journal/journalEntry.ts';
 
 type Journal = readonly MarketJournalEntry[];
@@ -32,6 +33,12 @@ export function refusedPairPausedUntil(journal: Journal, pair: Pair): number {
 export function donorNextAllowedAt(journal: Journal, donorId: string): number {
   const sends = journal.filter((entry) => entry.donorId === donorId);
   return latest(sends, (entry) => entry.donorNextAllowedAt ?? -Infinity);
+}
+
+/** What all merchants of a village carry together, as its latest plan knew it. */
+export function mostCarriedAtOnce(journal: Journal, donorId: string): number {
+  const { donorObserved, merchantCapacity } = journal.findLast((entry) => entry.donorId === donorId) ?? {};
+  return (asInteger(donorObserved?.merchantsTotal) ?? 0) * (merchantCapacity ?? 0) || Infinity;
 }
 
 /** Rather too early than too late: the send asks again with the time that the game shows. */

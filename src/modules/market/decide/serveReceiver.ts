@@ -1,4 +1,7 @@
+import { clamp } from '../../../utils/numbers.ts';
+import { eachResource } from '../../../utils/resources.ts';
 import { type Coordinates, wrappedDistance } from '../../../utils/worldMap.ts';
+import { totalOf } from '../resourceSet.ts';
 import { donorReserve } from './amounts.ts';
 import {
   type DonorObstacle,
@@ -13,7 +16,7 @@ import {
 } from './decisionTypes.ts';
 import { findDonorObstacle, judgeDonorRead, type Standing } from './donors.ts';
 import { attackBlocks } from './incomingAttacks.ts';
-import { deliveriesOpenUntil, estimateArrivalMs } from './journalReadings.ts';
+import { deliveriesOpenUntil, estimateArrivalMs, mostCarriedAtOnce } from './journalReadings.ts';
 import { detectNeed, type Need } from './need.ts';
 import { findReceiverStock } from './receiverStock.ts';
 import { type Candidate, type Order, planSend } from './sendPlan.ts';
@@ -76,7 +79,7 @@ export function serveReceiver(
   }
 
   function askDonors(nearestFirst: readonly Candidate[], order: Order): Service {
-    for (const candidate of reason === 'starvation' ? richFirst(nearestFirst, order.need) : nearestFirst) {
+    for (const candidate of richFirst(nearestFirst, order.need)) {
       const { donor } = candidate;
       const read = pageReads.get(donor.id);
       if (!read) return { read: { villageId: donor.id, role: 'donor' } };
@@ -90,11 +93,13 @@ export function serveReceiver(
 
   /** While a handful from next door is on its way, nobody else may send. */
   function richFirst(candidates: readonly Candidate[], { shortfall, free }: Need): Candidate[] {
-    const wanted = Math.min(shortfall.crop, free.crop);
+    const wanted = eachResource((key) => Math.min(shortfall[key], free[key]));
     const spare = ({ donor, distance }: Candidate) => {
       if (attackBlocks(attackEarliestMs, estimateArrivalMs(nowMs, distance, journal))) return 0;
+      const { id, stock } = donor;
       const reserve = donorReserve(donor, settings, reason);
-      return donor.stock && reserve ? Math.min(wanted, donor.stock.crop - reserve.crop) : wanted;
+      const given = stock && reserve ? eachResource((key) => clamp(stock[key] - reserve[key], 0, wanted[key])) : wanted;
+      return Math.min(totalOf(given), mostCarriedAtOnce(journal, id));
     };
     const most = Math.max(...candidates.map(spare));
     const isPoor = (candidate: Candidate) => spare(candidate) < most / 2;

@@ -54,6 +54,8 @@ const ENTRY_FIELDS = {
   taskId: asId,
   resources: asResourceSet,
   merchants: asInteger,
+  merchantCapacity: asInteger,
+  donorObserved: asRecord,
   distance: asFiniteNumber,
   durationSec: asFiniteNumber,
   arrivalAtMs: asFiniteNumber,

@@ -130,6 +130,6 @@ function describeRun({ success, step, reason, mode, goldCost }: NpcExchangeResul
   if (step === 'redeemed') return `Executed | Gold cost: ${goldCost}`;
   if (step === 'daily-limit-reached') return 'Skipped | Reason: daily Gold limit reached';
   if (step === 'skipped-below-threshold') return 'Skipped | Reason: less crop is left than the page had shown';
-  if (step === 'nothing-to-exchange') return 'Skipped | Reason: the stock equals the target';
+  if (step === 'nothing-to-exchange') return 'Skipped | Reason: an exchange would change too little';
   return `Prepared | Mode: ${mode} | Redeem skipped`;
 }
