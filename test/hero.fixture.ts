@@ -29,7 +29,8 @@ export async function startHero({ scenario, settings, isOn = true, tune, ...sett
       tune?.(config);
     },
   });
-  await bot.pass(new Date(bot.now()).setHours(24, 0, 0, 0) - bot.now() + HOUR / 2);
+  // A whole day at least, so that he has healed whenever the test runs.
+  await bot.pass(new Date(bot.now()).setHours(48, 0, 0, 0) - bot.now() + HOUR / 2);
   const save = async (values: object) =>
     expect(await bot.commands.saveHeroSettings(values)).toMatchObject({ success: true });
   await save({ radiusFields: 6, ...settings });

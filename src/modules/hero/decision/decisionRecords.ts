@@ -1,6 +1,7 @@
 import { type DecisionState, HERO_AWAY_HINT } from '../state/decisionState.ts';
 import type { OasisDecision, RaidEstimate } from '../state/oasisDecision.ts';
 import { type OasisRunRecord, type RaidPrediction, RUN_OUTCOME } from '../state/runRecords.ts';
+import { EVALUATED_LIMIT } from './ranking.ts';
 
 export function isAwayHintAlone({ reasons }: OasisDecision): boolean {
   return reasons.length === 1 && reasons[0] === HERO_AWAY_HINT;
@@ -9,7 +10,9 @@ export function isAwayHintAlone({ reasons }: OasisDecision): boolean {
 /** That he was seen away is a stop, no decision: the pause between two decisions does not start again. */
 export function decisionStateAfter(state: DecisionState, decision: OasisDecision): DecisionState {
   if (isAwayHintAlone(decision)) return { ...state, lastStop: { code: HERO_AWAY_HINT, at: decision.decidedAt } };
-  return { ...state, lastDecision: decision };
+  const { candidates, evaluated } = decision.ranking;
+  const ranking = { candidates, evaluated: evaluated.slice(0, EVALUATED_LIMIT) };
+  return { ...state, lastDecision: { ...decision, ranking } };
 }
 
 /** A decision that chose no oasis leaves no record. */

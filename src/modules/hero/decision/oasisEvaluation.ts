@@ -18,8 +18,9 @@ import type { RunRecord } from '../state/runRecords.ts';
 import type { SimulatorRunRecord } from '../state/simulatorCycle.ts';
 import { timeOf } from '../timing/isoTime.ts';
 import { DECISION_CODE as CODE, PREFERENCE_CODE_BY_SKIP_REASON, SIEVE_MIN_MODEL_MARGIN } from './decisionCodes.ts';
-import { fightKey, isRecentlyRejected } from './fightKey.ts';
+import { fightKey } from './fightKey.ts';
 import { detailOf, raisedCodes } from './figures.ts';
+import { isRecentlyRejected } from './rejectionMemory.ts';
 import { LAST_RAID_SOURCE, lastOwnRaid, previewOasisSkipReasons } from './skipPolicy.ts';
 
 /** What the model and the owner's rules make of one oasis. */
@@ -82,7 +83,7 @@ export function evaluateOasis(entry: OasisRecord, context: EvaluationContext): O
   const reasons = sim
     ? raisedCodes(
         sim.margin < SIEVE_MIN_MODEL_MARGIN && CODE.OASIS_WIN_MARGIN,
-        isRecentlyRejected(simulatorRuns, fightKey(mapId, animals, fightHero), now) && CODE.OASIS_SIM_REJECTED,
+        isRecentlyRejected(simulatorRuns, fightKey(mapId, animals, fightHero), context) && CODE.OASIS_SIM_REJECTED,
         rewardTotal === null && !preferenceReasons.includes(CODE.OASIS_REWARD_UNKNOWN) && CODE.OASIS_REWARD_UNKNOWN,
       )
     : [CODE.OASIS_SIM_UNKNOWN];

@@ -1,7 +1,8 @@
 import type { OasisDecision, RankingRow } from '../state/oasisDecision.ts';
 import type { OasisEvaluation } from './oasisEvaluation.ts';
 
-const EVALUATED_LIMIT = 10;
+/** Rows that are stored with a decision. */
+export const EVALUATED_LIMIT = 10;
 
 export function isRanked({ reasons, preferenceReasons, score }: RankingRow | OasisEvaluation): boolean {
   return reasons.length === 0 && preferenceReasons.length === 0 && score !== null;
@@ -14,7 +15,7 @@ export function rankingOf(evaluations: readonly OasisEvaluation[]): {
 } {
   const candidates = evaluations.filter(isRanked).sort(byRank);
   const others = evaluations.filter((evaluation) => !isRanked(evaluation)).sort(byDistance);
-  const evaluated = [...candidates, ...others].slice(0, EVALUATED_LIMIT).map(rowOf);
+  const evaluated = [...candidates, ...others].map(rowOf);
   return { candidates, ranking: { candidates: candidates.length, evaluated } };
 }
 

@@ -1,4 +1,4 @@
-import { isRanked } from '../decision/ranking.ts';
+import { EVALUATED_LIMIT, isRanked } from '../decision/ranking.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HomeVillage } from '../heroPage/heroHome.ts';
 import { TILE_SOURCE_STOP, YIELD_CODES } from '../map/tileSource.ts';
@@ -38,7 +38,9 @@ export function rankedOases(
 
 /** Only a stale oasis that ranks above the best fresh one could come out ahead of it. */
 export function staleTargets(full: OasisDecision, oases: OasesState['oases'], staleness: Staleness): OasisPlace[] {
-  const entries = rankedOases(full, oases).map(({ entry }) => entry);
+  const entries = rankedOases(full, oases)
+    .slice(0, EVALUATED_LIMIT)
+    .map(({ entry }) => entry);
   const bestFresh = entries.findIndex((entry) => isAnimalsStale(entry, staleness) === false);
   return (bestFresh < 0 ? entries : entries.slice(0, bestFresh))
     .filter((entry) => isRefreshDue(entry, staleness))

@@ -1,7 +1,7 @@
 import { toIso } from '../../../utils/isoTime.ts';
 import { type DecisionInput, decideOasisRaid } from '../decision/decideOasisRaid.ts';
 import { DECISION_CODE, SIM_RUNS_PER_CYCLE } from '../decision/decisionCodes.ts';
-import { lastRejectionMs } from '../decision/fightKey.ts';
+import { lastRejectionMs } from '../decision/rejectionMemory.ts';
 import { homeAfterRead, homeFromStoredRead } from '../heroPage/heroHome.ts';
 import { type HeroPageRead, type HeroReadResult, readHero } from '../heroPage/readHero.ts';
 import { type FreshReadState, readState } from '../oases/freshReadState.ts';
@@ -53,7 +53,7 @@ async function decideForHero(
     ...decideOnTrusted(hover?.isUnsafe ? FAILED_READ : null),
     ...(hover?.record && { hoverRefresh: hover.record }),
   };
-  const candidates = decision.verdict === VERDICT.WOULD_SEND ? candidatesOf(decision, state, now()) : [];
+  const candidates = decision.verdict === VERDICT.WOULD_SEND ? candidatesOf(inputs, state, decision) : [];
   if (candidates.length === 0) return record(decision);
 
   const { decidedAt } = decision;
@@ -128,11 +128,12 @@ function newsOf(
 
 /** The best that the game has not rejected lately, at whatever health; then those whose last try is longest ago. */
 function candidatesOf(
-  decision: OasisDecision,
+  { oasisSettings: settings, now }: DecisionTaskInputs,
   { oasesState, decisionState: { simulatorRuns = [] } }: FreshReadState,
-  nowMs: number,
+  decision: OasisDecision,
 ): SimulationCandidate[] {
-  const rejectedMs = (entry: OasisRecord) => lastRejectionMs(simulatorRuns, entry, nowMs);
+  const limits = { settings, now: now() };
+  const rejectedMs = (entry: OasisRecord) => lastRejectionMs(simulatorRuns, entry, limits);
   return rankedOases(decision, oasesState.oases)
     .toSorted((one, other) => rejectedMs(one.entry) - rejectedMs(other.entry))
     .flatMap(({ row, entry: { mapId, x, y, animals, animalsAt } }) => {

@@ -172,12 +172,13 @@ describe('a decision', () => {
   });
 
   test('gives every herd its turn, although each point of health that he regains makes a new fight', async () => {
-    const { decide, simulate, waiting, runSimulation } = openScene();
+    const herds = [2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12].map((x) => bearsAt(x));
+    const { decide, simulate, stored, waiting, runSimulation } = openScene(herds);
     runSimulation.mockResolvedValue(fought({ heroHealthAfter: 69, heroHealthLoss: 21 }));
     let nowMs = NOON;
     const now = () => nowMs;
     const turns: unknown[] = [];
-    for (const healthPercent of [90, 91, 92]) {
+    for (const healthPercent of [90, 91, 92, 93, 94]) {
       await decide({ now, reuseHero: { ...heroInputs({ healthPercent }), heroRead: { attemptedAt: at(0) } } });
       turns.push(waiting());
       while (waiting()) {
@@ -187,9 +188,26 @@ describe('a decision', () => {
     }
     expect(turns).toEqual([
       [2, 3, 4],
-      [5, 2, 3],
-      [4, 5, 2],
+      [5, 6, 7],
+      [8, 9, 10],
+      [11, 12, 2],
+      [3, 4, 5],
     ]);
+    expect(stored().lastDecision.ranking).toMatchObject({ candidates: 11, evaluated: { length: 10 } });
+  });
+
+  test.each<[why: string, result: SimulationResult, planned: number[] | null]>([
+    ['he may lose more now', fought({ heroHealthAfter: 69, heroHealthLoss: 21 }), [2]],
+    ['but not if the simulator had another hero', fought({}, { strengthPoints: 99 }), null],
+  ])('tries a rejected fight again when %s', async (_why, result, planned) => {
+    const { decide, simulate, waiting, runSimulation } = openScene([bearsAt(2)]);
+    runSimulation.mockResolvedValue(result);
+    await decide();
+    await simulate();
+    await decide();
+    expect(waiting()).toBeNull();
+    await decide({ oasisSettings: { ...OASIS_SETTINGS, maxPredictedLossPoints: 21 } });
+    expect(waiting()).toEqual(planned);
   });
 });
 

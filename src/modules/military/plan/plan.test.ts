@@ -81,6 +81,7 @@ test.each<[string, Partial<BatchSituation>, number | null, boolean]>([
   ['the slowest resource decides', {}, 62, false],
   ['what is reserved must be there too', { reserved: each(100) }, 72, false],
   ['four hours at the most', { reserved: each(9_000) }, 240, false],
+  ['never where the others keep all', { ownPart: 0 }, null, false],
   ['crop comes by the net crop', { netCrop: 70 }, 120, false],
   ['never without a net crop', { netCrop: null }, null, false],
   ['not asked where the cap stopped it', { limitedBy: 'cap' }, null, false],
@@ -92,6 +93,7 @@ test.each<[string, Partial<BatchSituation>, number | null, boolean]>([
     observation,
     observedAtMs: NOW,
     reserved: null,
+    ownPart: 1,
     netCrop: 600,
     limitedBy: 'game',
   } as const;
@@ -149,7 +151,8 @@ describe('the next visit', () => {
 
   test('finds room for a batch of whole units', () => {
     const unit = { ...UNIT, secondsPerUnit: 134 };
-    const situation = { unit, observation: pageWith(3_484), observedAtMs: NOW, reserved: null, netCrop: 500 };
+    const kept = { reserved: null, ownPart: 1 };
+    const situation = { unit, observation: pageWith(3_484), observedAtMs: NOW, ...kept, netCrop: 500 };
     const [seconds] = visitAfter(
       { ...trained(3_484), ...lookAtSmallestBatch(config, { ...situation, limitedBy: 'time' }) },
       3_600,
@@ -158,6 +161,24 @@ describe('the next visit', () => {
     const options = { village: trainingVillage('1'), reserved: null, netCrop: 500, cropUpkeepOrdered: 0 };
     const next = planFromObservation(config, { ...BARRACKS, targetQueueSeconds: 3_600 }, page, options);
     expect(next).toMatchObject({ plan: { amount: 14 } });
+  });
+
+  test('finds a batch paid for, although the shares of others grow with the stock', () => {
+    const resourceShares = { 'barracks:19': 40, 'stable:20': 60 };
+    const village = trainingVillage('1', { trainingBuildings: [BARRACKS, STABLE], resourceShares });
+    vi.spyOn(console, 'log').mockImplementation(() => {});
+    const visitWith = (stock: number) => {
+      const reservation = createShareReservation(config, village, { ...at({}), buildReserved: each(500) });
+      const observation = pageWith(0, { stock: { ...each(stock), freeCrop: 1_000 } });
+      const options = { village, reserved: reservation.reservedFor(BARRACKS, observation), netCrop: 600 };
+      const planned = planFromObservation(config, BARRACKS, observation, { ...options, cropUpkeepOrdered: 0 });
+      const situation = { unit: UNIT, observation, observedAtMs: NOW, netCrop: 600, limitedBy: 'resources' } as const;
+      return { planned, ...lookAtSmallestBatch(config, { ...situation, ...reservation.laterFor(BARRACKS) }) };
+    };
+    // Six phalanxes cost 720 clay, two fifths of 1,800; 600 come in an hour.
+    expect(visitWith(1_700).resourcesReadyAtMs).toBe(NOW + 60 * 60_000);
+    expect(visitWith(2_290).planned).toMatchObject({ plan: { reason: 'below-minimum-batch' } });
+    expect(visitWith(2_300).planned).toMatchObject({ plan: { amount: 6 } });
   });
 
   const village = trainingVillage('1', { trainingBuildings: [BARRACKS, STABLE, WORKSHOP] });

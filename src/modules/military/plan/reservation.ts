@@ -16,8 +16,12 @@ import { needsRefill } from './visitSchedule.ts';
 /** What each building of one pass leaves in stock: the next build's cost, and the shares of those still to come. */
 export type ShareReservation = {
   reservedFor(building: TrainingBuildingEntry, observation: { stock: ReadAmounts }): Amounts | null;
+  /** What a later pass will keep from it: the next build's cost, and of the rest all but its own part. */
+  laterFor(building: TrainingBuildingEntry): LaterReservation;
   markVisited(building: TrainingBuildingEntry): void;
 };
+
+export type LaterReservation = { reserved: Amounts | null; ownPart: number };
 
 export function createShareReservation(
   config: MilitaryConfig,
@@ -44,14 +48,21 @@ export function createShareReservation(
     reservedFor(building, observation) {
       pool ??= frozenPool(wholeAmounts(observation.stock), buildReserved);
       if (total === 0 || !pool) return buildReserved;
-      const ownKey = resourceShareKey(building);
-      const otherShares = [...waiting].flatMap((key) => (key === ownKey ? [] : (shares[key] ?? [])));
-      const others = reservationForOthers(pool, otherShares);
-      const own = shares[ownKey];
+      const others = reservationForOthers(pool, otherShares(building));
+      const own = shares[resourceShareKey(building)];
       logBuilding(building, `Share ${own ? `${own}%` : 'none'} | reserved for others: ${formatAmounts(others)}`);
       return eachSlot((slot) => (buildReserved?.[slot] ?? 0) + others[slot]);
     },
+    laterFor(building) {
+      const percent = otherShares(building).reduce((left, share) => left - share, 100);
+      return { reserved: buildReserved, ownPart: percent / 100 };
+    },
   };
+
+  function otherShares(building: TrainingBuildingEntry): number[] {
+    const ownKey = resourceShareKey(building);
+    return [...waiting].flatMap((key) => (key === ownKey ? [] : (shares[key] ?? [])));
+  }
 
   function isShareReleasedByState(building: TrainingBuildingEntry): boolean {
     const entry = states.buildings?.[stateKeyOf(village.id, building)];

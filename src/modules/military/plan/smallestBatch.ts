@@ -1,7 +1,8 @@
-import { type Amounts, type ReadAmounts, SLOTS } from '../amounts.ts';
+import { type Amounts, eachSlot, type ReadAmounts, SLOTS } from '../amounts.ts';
 import type { TrainingPageObservation, TrainingUnit } from '../page/trainingPage.ts';
 import { type FillLimit, isResourceBound } from './fillPlan.ts';
 import type { MilitaryConfig } from './observationPlan.ts';
+import type { LaterReservation } from './reservation.ts';
 
 /** What the smallest order that is allowed still needs. */
 export type BatchOutlook = {
@@ -13,11 +14,10 @@ export type BatchOutlook = {
   resourcesReadyAtMs: number | null;
 };
 
-export type BatchSituation = {
+export type BatchSituation = LaterReservation & {
   unit: TrainingUnit;
   observation: TrainingPageObservation;
   observedAtMs: number;
-  reserved: Amounts | null;
   netCrop: number | null;
   limitedBy: FillLimit | null;
 };
@@ -25,7 +25,7 @@ export type BatchSituation = {
 type Supply = { stock: ReadAmounts; production: ReadAmounts; maxStorage: ReadAmounts };
 
 export function lookAtSmallestBatch(config: MilitaryConfig, situation: BatchSituation): BatchOutlook {
-  const { unit, observation, observedAtMs, reserved, netCrop, limitedBy } = situation;
+  const { unit, observation, observedAtMs, reserved, ownPart, netCrop, limitedBy } = situation;
   const { secondsPerUnit, cost } = unit;
   const minBatchSeconds = config.minTrainingBatchSeconds;
   if (!secondsPerUnit || !cost)
@@ -33,23 +33,26 @@ export function lookAtSmallestBatch(config: MilitaryConfig, situation: BatchSitu
 
   const units = Math.max(1, Math.ceil(minBatchSeconds / secondsPerUnit));
   const supply = { ...observation, production: { ...observation.production, r4: netCrop } };
-  const seconds = isResourceBound(limitedBy) ? resourcesReadyInSeconds({ cost, units, reserved }, supply) : null;
+  const batch = eachSlot((slot) => units * cost[slot]);
+  const seconds = isResourceBound(limitedBy) ? resourcesReadyInSeconds(batch, { reserved, ownPart }, supply) : null;
   const longestWaitMs = config.militaryResourceVisitMaxMinutes * 60_000;
   return {
     batchSeconds: units * secondsPerUnit,
-    exceedsStorage: SLOTS.some((slot) => units * cost[slot] > (supply.maxStorage[slot] ?? Number.POSITIVE_INFINITY)),
+    exceedsStorage: SLOTS.some((slot) => batch[slot] > (supply.maxStorage[slot] ?? Number.POSITIVE_INFINITY)),
     resourcesReadyAtMs: seconds === null ? null : observedAtMs + Math.min(seconds * 1_000, longestWaitMs),
   };
 }
 
 /** Null when it is never, or nobody can tell. */
 function resourcesReadyInSeconds(
-  { cost, units, reserved }: { cost: Amounts; units: number; reserved: Amounts | null },
+  batch: Amounts,
+  { reserved, ownPart }: LaterReservation,
   { stock, production, maxStorage }: Supply,
 ): number | null {
+  if (ownPart <= 0) return null;
   let longest = 0;
   for (const slot of SLOTS) {
-    const needed = units * cost[slot] + (reserved?.[slot] ?? 0);
+    const needed = batch[slot] / ownPart + (reserved?.[slot] ?? 0);
     const held = stock[slot];
     const rate = production[slot];
     const capacity = maxStorage[slot];

@@ -63,7 +63,8 @@ async function train(pass: Pass, building: TrainingBuildingEntry, route: Trainin
   const { unit, plan } = planned;
   const seen = { ...read, trainMax: unit.max, limitedBy: plan.limitedBy };
   if (plan.action === 'skip') {
-    const outlook = lookAtSmallestBatch(config, { ...seen, ...crop, unit, observation, reserved });
+    const later = pass.reservation.laterFor(building);
+    const outlook = lookAtSmallestBatch(config, { ...seen, ...crop, ...later, unit, observation });
     return { ...seen, ...outlook, ...skipped(plan.reason) };
   }
   const { amount, limitedBy } = plan;

@@ -64,7 +64,7 @@ export async function placeOrder(
     reportReading(pass, building, reading);
     return {
       ...tried,
-      ...lookAtSmallestBatch(config, { ...reading, ...crop, unit, reserved, limitedBy }),
+      ...lookAtSmallestBatch(config, { ...reading, ...crop, ...pass.reservation.laterFor(building), unit, limitedBy }),
       action: 'trained',
       reason: null,
       clickDispatched: true,
