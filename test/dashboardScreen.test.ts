@@ -93,6 +93,17 @@ test('who holds the game page shows on its card, which keeps its size', async ()
   expect(await page.locator('#dashExecution').textContent()).toContain('Next at');
 });
 
+test('a phone shows the label of every value whole', async () => {
+  const page = await open('dashboard');
+  await page.setViewportSize({ width: 360, height: 800 });
+  const cut = await page
+    .locator('.tl-dash-card dt:visible')
+    .evaluateAll((labels) =>
+      labels.filter((label) => label.scrollWidth > label.clientWidth).map(({ textContent }) => textContent),
+    );
+  expect(cut).toEqual([]);
+});
+
 test('neither a long break nor the end of a run moves the page', async () => {
   const page = await open('dashboard');
   const strategy = page.locator('#dashFarmStrategy');

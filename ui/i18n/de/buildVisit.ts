@@ -11,6 +11,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.onStorageChange': 'Nächster Besuch: wenn sich Rohstofflager oder Kornspeicher ändern',
   'build.page.nextVisit.unknown': 'Nächster Besuch: N.A.',
   'build.page.nextVisit.reason.resourceEta': 'die Rohstoffe reichen dann',
+  'build.page.nextVisit.reason.lootArrival': 'Truppen bringen vielleicht Beute',
   'build.page.nextVisit.reason.safetyCap': 'Routineprüfung, keine genaue Zeit bekannt',
   'build.page.nextVisit.reason.storageCapacity':
     'wartet auf ein größeres Rohstofflager oder einen größeren Kornspeicher',

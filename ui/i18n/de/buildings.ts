@@ -15,7 +15,7 @@ export const buildings: Record<keyof typeof english, string> = {
   'build.planner.building.smithy': 'Schmiede',
   'build.planner.building.tournamentSquare': 'Turnierplatz',
   'build.planner.building.mainBuilding': 'Hauptgebäude',
-  'build.planner.building.rallyPoint': 'Versammlungsplatz',
+  'build.planner.building.rallyPoint': 'Versammlungs\u00ADplatz',
   'build.planner.building.marketplace': 'Marktplatz',
   'build.planner.building.embassy': 'Botschaft',
   'build.planner.building.barracks': 'Kaserne',

@@ -9,6 +9,7 @@ export const buildVisit = {
   'build.page.nextVisit.onStorageChange': 'Next visit: when the warehouse or granary changes',
   'build.page.nextVisit.unknown': 'Next visit: N.A.',
   'build.page.nextVisit.reason.resourceEta': 'resources will be ready',
+  'build.page.nextVisit.reason.lootArrival': 'troops may bring loot',
   'build.page.nextVisit.reason.safetyCap': 'routine check, no exact time known',
   'build.page.nextVisit.reason.storageCapacity': 'waiting for a bigger warehouse or granary',
   'build.page.nextVisit.reason.queueFull': 'construction queue is full',

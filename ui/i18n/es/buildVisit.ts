@@ -11,6 +11,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.onStorageChange': 'Próxima visita: cuando cambie el almacén o el granero',
   'build.page.nextVisit.unknown': 'Próxima visita: N.A.',
   'build.page.nextVisit.reason.resourceEta': 'los recursos estarán listos',
+  'build.page.nextVisit.reason.lootArrival': 'las tropas pueden traer botín',
   'build.page.nextVisit.reason.safetyCap': 'revisión de rutina, sin hora exacta',
   'build.page.nextVisit.reason.storageCapacity': 'esperando un almacén o granero mayor',
   'build.page.nextVisit.reason.queueFull': 'la cola de construcción está llena',

@@ -11,6 +11,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.onStorageChange': 'Następna wizyta: gdy zmieni się magazyn lub spichlerz',
   'build.page.nextVisit.unknown': 'Następna wizyta: N.A.',
   'build.page.nextVisit.reason.resourceEta': 'surowce będą gotowe',
+  'build.page.nextVisit.reason.lootArrival': 'wojsko może przywieźć łup',
   'build.page.nextVisit.reason.safetyCap': 'rutynowa kontrola, dokładny czas nieznany',
   'build.page.nextVisit.reason.storageCapacity': 'czeka na większy magazyn lub spichlerz',
   'build.page.nextVisit.reason.queueFull': 'kolejka budowy jest pełna',

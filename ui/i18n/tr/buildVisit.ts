@@ -11,6 +11,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.onStorageChange': 'Sonraki ziyaret: depo veya tahıl ambarı değiştiğinde',
   'build.page.nextVisit.unknown': 'Sonraki ziyaret: N.A.',
   'build.page.nextVisit.reason.resourceEta': 'hammaddeler hazır olacak',
+  'build.page.nextVisit.reason.lootArrival': 'askerler ganimet getirebilir',
   'build.page.nextVisit.reason.safetyCap': 'rutin kontrol, kesin zaman bilinmiyor',
   'build.page.nextVisit.reason.storageCapacity': 'daha büyük depo veya tahıl ambarı bekleniyor',
   'build.page.nextVisit.reason.queueFull': 'inşaat kuyruğu dolu',

@@ -11,6 +11,7 @@ export const buildVisit: Record<keyof typeof english, string> = {
   'build.page.nextVisit.onStorageChange': 'Наступний візит: коли зміниться склад або амбар',
   'build.page.nextVisit.unknown': 'Наступний візит: N.A.',
   'build.page.nextVisit.reason.resourceEta': 'ресурси будуть готові',
+  'build.page.nextVisit.reason.lootArrival': 'війська можуть привезти здобич',
   'build.page.nextVisit.reason.safetyCap': 'планова перевірка, точний час невідомий',
   'build.page.nextVisit.reason.storageCapacity': 'очікування більшого складу або амбару',
   'build.page.nextVisit.reason.queueFull': 'черга будівництва заповнена',

@@ -1,4 +1,5 @@
 import type { ResourceKey } from '../../../src/utils/resources.ts';
+import { buildings as englishNames } from '../../i18n/en/buildings.ts';
 import { findText, translate } from '../../i18n/translate.ts';
 
 const DIRECT_FIELD_RESOURCE_TYPE_BY_BUILDING_KEY: ReadonlyMap<string | null, ResourceKey> = new Map([
@@ -22,6 +23,12 @@ export function resolveBuildingLabel(buildingKey: string | null | undefined): st
 
 export function findBuildingName(buildingKey: string | null | undefined): string | null {
   return buildingKey && buildingKey !== 'unknown' ? findText(`build.planner.building.${buildingKey}`) : null;
+}
+
+/** For what only the game's own, English name tells; a name without a translation stays. */
+export function translateBuildingName(gameName: string): string {
+  const [key] = Object.entries(englishNames).find(([, name]) => name === gameName) ?? [];
+  return (key && findText(key)) ?? gameName;
 }
 
 export function getGroupLabel(group: string): string {

@@ -34,6 +34,7 @@ export type VisitReason =
   | 'gold-wait'
   | 'each-cycle'
   | 'resource-eta'
+  | 'loot-arrival'
   | 'storage-capacity'
   | 'safety-cap'
   | 'queue-completion'
@@ -74,6 +75,8 @@ const JITTER_MS: Range = [5_000, 45_000];
 /** A village that farms has troops coming home all the time. */
 const LOOT_VISIT_GAP_MS = 10 * MINUTE_MS;
 const SAFETY_CAP_MS: Range = [30 * MINUTE_MS, 45 * MINUTE_MS];
+/** An estimate knows nothing of raids that set out after it. */
+const ESTIMATED: readonly (VisitReason | undefined)[] = ['resource-eta', 'loot-arrival'];
 
 export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): VillageVisitSchedule {
   const { deciders, troopRefillTimes } = hints;
@@ -88,8 +91,7 @@ export function planNextVisit(hints: VisitHints, { nowMs, random }: Chance): Vil
   const known = listCandidates(isFull ? { ...hints, deciders: [] } : hints);
   const first = earliest(known);
   const mayMissTask = hints.hasUnjudgedTask && !hints.waitsForLane && !capacity?.nextUsefulBuildCheckAt;
-  // The end of a construction is certain. An estimate knows nothing of raids that set out after it.
-  const isCapped = hints.hasFailed || mayMissTask || troopRefillTimes !== null || first?.reason === 'resource-eta';
+  const isCapped = hints.hasFailed || mayMissTask || troopRefillTimes !== null || ESTIMATED.includes(first?.reason);
   const next = earliest(isCapped ? [...known, safetyCap] : known) ?? safetyCap;
   const jitterMs = next === safetyCap ? 0 : drawInteger(...JITTER_MS, random);
   return {
@@ -141,7 +143,7 @@ function listLootVisit({ troopsArriveAtMs, deciders, seenAtMs, settlingMarginMs 
   const waiting = deciders.find(({ kind }) => kind === 'resource');
   if (!waiting || troopsArriveAtMs === null || troopsArriveAtMs <= seenAtMs) return [];
   const atMs = Math.max(troopsArriveAtMs + settlingMarginMs, seenAtMs + LOOT_VISIT_GAP_MS);
-  return [{ atMs, reason: 'resource-eta', taskId: waiting.taskId }];
+  return [{ atMs, reason: 'loot-arrival', taskId: waiting.taskId }];
 }
 
 function earliest(candidates: readonly Candidate[]): Candidate | undefined {

@@ -3,6 +3,7 @@ import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import type { GoldAnswer } from '../../../parts/build/goldAnswer.ts';
 import { findGoldSkipText, formatGoldClock } from '../../../parts/build/goldStatus.ts';
+import { translateBuildingName } from '../../../parts/build/labels.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import type { Tone } from '../../../parts/draw.ts';
 import { NOT_AVAILABLE } from '../../../parts/format.ts';
@@ -80,7 +81,9 @@ function describeEntry(entry: GoldSpendJournalEntry, todayKey: string | undefine
 function describePurchase(what: GoldPurchase | null): string | undefined {
   if (what?.kind === 'npc-exchange') return translate('goldJournal.what.npcExchange', what.resources);
   return what?.orders
-    .map(({ buildingName: name, targetLevel: level }) => translate('goldJournal.what.order', { name, level }))
+    .map(({ buildingName, targetLevel: level }) =>
+      translate('goldJournal.what.order', { name: translateBuildingName(buildingName), level }),
+    )
     .join(', ');
 }
 

@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { GoldFinishStatus } from '../../../../src/control/build/buildStatusTypes.ts';
 import type { GoldSpendJournalEntry } from '../../../../src/modules/gold/journalEntry.ts';
+import { setLanguage } from '../../../i18n/translate.ts';
 import { getBuildGoldVillageStatusDescriptor } from '../../../parts/build/goldStatus.ts';
 import { getBuildGoldJournalDescriptor } from './journalModel.ts';
 import {
@@ -35,13 +36,7 @@ test('only digits within the limits make a number', () => {
   expect(['12.0', '-3', '', '1e1', '101'].map(capOf)).toEqual(Array(5).fill(undefined));
 });
 
-test.each<[Partial<GoldSpendJournalEntry>, string]>([
-  [{}, '09:30 · BUILD · N.A. · 2 gold · finished'],
-  [{ dayKey: '2030-05-13' }, '05-13 09:30 · BUILD · N.A. · 2 gold · finished'],
-  [{ reason: 'ledger-write-failed' }, 'finished (the gold ledger could not be written)'],
-  [{ outcome: 'not-spent', reason: 'finish-now-button-missing' }, 'not spent: no finish-now button'],
-  [{ outcome: 'not-spent', reason: 'no-marked-entry' }, 'not spent: Gold: no marked task in the construction queue'],
-])('the journal tells %j', (changes, text) => {
+function journalOf(changes: Partial<GoldSpendJournalEntry>) {
   const entry: GoldSpendJournalEntry = {
     id: '1',
     at: new Date(2030, 4, 14, 9, 30).toISOString(),
@@ -59,9 +54,27 @@ test.each<[Partial<GoldSpendJournalEntry>, string]>([
   const village = { villageName: null, todayGoldByModule: { build: 2, npc: 0 }, recent: [entry] };
   const counters = { build: { spentToday: null, dailyCap: 50 }, npc: { spentToday: 0, dailyCap: null } };
   const goldJournal = { state: 'loaded', todayKey: '2030-05-14', villages: { 7: village }, counters } as const;
-  const journal = getBuildGoldJournalDescriptor({ goldJournal }, '7');
+  return getBuildGoldJournalDescriptor({ goldJournal }, '7');
+}
+
+test.each<[Partial<GoldSpendJournalEntry>, string]>([
+  [{}, '09:30 · BUILD · N.A. · 2 gold · finished'],
+  [{ dayKey: '2030-05-13' }, '05-13 09:30 · BUILD · N.A. · 2 gold · finished'],
+  [{ reason: 'ledger-write-failed' }, 'finished (the gold ledger could not be written)'],
+  [{ outcome: 'not-spent', reason: 'finish-now-button-missing' }, 'not spent: no finish-now button'],
+  [{ outcome: 'not-spent', reason: 'no-marked-entry' }, 'not spent: Gold: no marked task in the construction queue'],
+])('the journal tells %j', (changes, text) => {
+  const journal = journalOf(changes);
   expect(journal.rows[0]?.text.slice(-text.length)).toBe(text);
   expect(journal.accountCountersText).toBe('Account today: BUILD N.A. / 50 · NPC 0 / no limit');
+});
+
+test('the journal names buildings in the language of the page, and as the game does where it has no name for them', () => {
+  setLanguage('de');
+  onTestFinished(() => void setLanguage('en'));
+  const orders = ['Clay Pit', 'Waterworks'].map((buildingName) => ({ buildingName, targetLevel: 8 }));
+  const [row] = journalOf({ what: { kind: 'build-orders', orders } }).rows;
+  expect(row?.text).toContain(' · Lehmgrube Stufe 8, Waterworks Stufe 8 · ');
 });
 
 test.each<[Parameters<typeof describeBuildGoldSaveResult>[0], string]>([

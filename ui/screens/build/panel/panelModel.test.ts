@@ -3,7 +3,7 @@ import type { ConcreteBuildAction } from '../../../../src/modules/economy/catalo
 import { placeOf } from '../../../../src/modules/economy/direct/directVillage.fixture.ts';
 import { getDirectBuildSlotActionModel } from '../../../../src/modules/economy/direct/slotActionModel.ts';
 import { projectDurableSlotReservationsForUi } from '../../../../src/modules/economy/tasks/slotReservations.ts';
-import { construct, upgrade } from '../../../../src/modules/economy/tasks/tasks.fixture.ts';
+import { construct, group, upgrade } from '../../../../src/modules/economy/tasks/tasks.fixture.ts';
 import { newVillage } from '../../../../src/modules/economy/village/newVillage.fixture.ts';
 import { findSlotCard } from '../slots/slotModel.ts';
 import { getDirectPanelNextLevelDescriptor } from './nextLevel.ts';
@@ -43,6 +43,16 @@ test.each([
     slotId: 20,
     planned: [upgrade(20, 'cranny', 6)],
     shown: { actions: HIGHER, levelOptions: [8, 9, 10] },
+  },
+  {
+    why: 'reserved with its type, and then with all fields',
+    slotId: 1,
+    planned: [group('wood', [1, 3], 1), group('all', [1, 2, 3], 7)],
+    shown: {
+      actions: HIGHER,
+      levelOptions: [8, 9, 10],
+      subtitleLines: expect.not.arrayContaining([expect.stringContaining('already reserve this slot')]),
+    },
   },
   {
     why: 'reserved to its maximum',

@@ -136,7 +136,7 @@ function assessDirectReservation(
     return { code: reasonCode ?? 'slot-not-actionable', text };
   }
   const isProven =
-    all.every((entry) => entry.reservedBuildingKey) &&
+    all.every((entry) => entry.reservedBuildingKey || entry.resourceGroup === 'all') &&
     Math.max(...all.map((entry) => entry.targetLevel)) === highestTargetLevel;
   return isProven ? null : { code: 'reservation-unverifiable', text: unverifiable };
 }

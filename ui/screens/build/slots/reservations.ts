@@ -18,7 +18,8 @@ export function getDurableReservationLines(reservation: ReservedSlot | null): st
   const { all, reservationCount: count, highestTargetLevel: level } = reservation;
   const building = getWorkLabel(reservation.buildingKey, reservation.resourceGroup);
   const status = findText(`queue.bot.status.${reservation.lifecycleStatus}`) ?? translate('queue.bot.status.unknown');
-  const isContested = all.some(({ reservedBuildingKey }) => reservedBuildingKey !== all[0]?.reservedBuildingKey);
+  const ofOneType = all.filter(({ resourceGroup }) => resourceGroup !== 'all');
+  const isContested = ofOneType.some((entry) => entry.reservedBuildingKey !== ofOneType[0]?.reservedBuildingKey);
   return [
     translate('build.slotGrid.botQueuePlanned', { building, level: reservation.targetLevel }),
     translate('build.slotGrid.botQueueStatus', { status }),

@@ -4,6 +4,7 @@ import { getDirectBuildSlotActionModel } from '../../../../src/modules/economy/d
 import { projectDurableSlotReservationsForUi } from '../../../../src/modules/economy/tasks/slotReservations.ts';
 import { field, taskOf, upgrade } from '../../../../src/modules/economy/tasks/tasks.fixture.ts';
 import { newVillage } from '../../../../src/modules/economy/village/newVillage.fixture.ts';
+import { DICTIONARIES } from '../../../i18n/dictionaries.ts';
 import { momentWith } from '../../dashboard/moment.fixture.ts';
 import { createSlotTimings } from './construction.ts';
 import { type ObservedStock, readDirectStock } from './stock.ts';
@@ -65,6 +66,12 @@ test.each([
   { why: 'a countdown that ran out', slotId: 19, nowMs: READ_AT + 60_000, text: 'Timer elapsed — awaiting refresh' },
 ])('the tag of $why', ({ why: _, slotId, text, ...sources }) => {
   expect(tileOf(slotId, sources)?.tag?.text).toBe(text);
+});
+
+test('no building has a word that its tile is too narrow for', () => {
+  const texts = Object.values(DICTIONARIES).flatMap((dictionary) => Object.entries(dictionary));
+  const names = texts.flatMap(([key, text]) => (key.startsWith('build.planner.building.') ? [text] : []));
+  expect(names.flatMap((name) => name.split(/[\s\u00AD]/)).filter(({ length }) => length > 16)).toEqual([]);
 });
 
 test("work in the bot's queue has a tag on a building's tile, and only lines on a field's", () => {

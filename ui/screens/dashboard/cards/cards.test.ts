@@ -111,6 +111,13 @@ test.each<{ id: string; changes?: Partial<StatusSnapshot>; text: string; why: st
   },
   { id: 'dashHeroHealth', text: '86 % · 12 min ago', why: 'with its age' },
   { id: 'dashHeroLastRaid', changes: sectionWith('hero', { lastSend: null }), text: '—', why: 'none yet' },
+  { id: 'dashAttackDetectionAttackedVillages', text: '1', why: 'while attacks are on their way' },
+  {
+    id: 'dashAttackDetectionAttackedVillages',
+    changes: sectionWith('attackGroups', { villages: [] }),
+    text: '0',
+    why: 'once they have landed, though nobody has scanned since',
+  },
   { id: 'dashNpcUsage', text: '6 / 15', why: 'of the daily limit' },
 ])('$id: $text, $why', ({ id, changes = {}, text }) => {
   const values = Object.assign({}, ...Object.values(projectCards(momentWith(changes))).map((card) => card.values));

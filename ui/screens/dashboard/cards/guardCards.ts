@@ -18,7 +18,9 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups,
     timer: timerTo(isOn, bot.state === 'running' ? attackDetection.nextCheckAt : null, nowMs),
     values: {
       dashAttackDetectionLastScan: plain(describeRelativeAge(attackDetection.lastScanAt, nowMs)),
-      dashAttackDetectionAttackedVillages: attacks(attackDetection.attackedVillageCount),
+      dashAttackDetectionAttackedVillages: attacks(
+        attackDetection.lastScanComplete ? attackGroups.villages.length : null,
+      ),
       dashAttackDetectionNewAttacks: attacks(attackDetection.newAttackCount),
     },
     isAlert,

@@ -9,8 +9,9 @@ import {
   contentOf,
   findCodesText,
   formatHeroAge,
-  heroCodesText,
+  heroCodeText,
   heroEstimateText,
+  isCode,
   type Panel,
   placeText,
 } from './texts.ts';
@@ -25,7 +26,7 @@ export function projectLive(live: LiveOverview | null, nowMs: number): LivePanel
   const isForOtherWorld = isLive && live.otherServer;
   const isArmed = isLive && !isForOtherWorld;
   const homeName = live?.homeName?.trim() ? live.homeName : null;
-  const blockers = findCodesText(live?.armBlockers);
+  const blockers = findBlockersText(live?.armBlockers);
   const obstacles = [isForOtherWorld && translate('hero.live.otherServer'), blockers && blockedText(blockers)];
   const { cycle, runs = [] } = contentOf(live?.simulator) ?? {};
   return {
@@ -51,8 +52,16 @@ export function describeModeAnswer(answer: HeroModeAnswer | null): string {
   if (isInspectionModeRefusal(answer)) return translate('inspection.readOnlyNotice');
   if (answer?.error === 'hero-live-confirmation-mismatch') return translate('hero.live.confirmMismatch');
   if (answer?.error === 'hero-live-arming-blocked' && answer.blockers)
-    return blockedText(heroCodesText(answer.blockers));
+    return blockedText(findBlockersText(answer.blockers) ?? translate('hero.decision.none'));
   return translate('hero.live.failed');
+}
+
+function findBlockersText(codes: readonly string[] = []): string | null {
+  const texts = codes.filter(isCode).map((code) =>
+    // Of all that can keep live mode from being switched on, it stands for no world at all.
+    code === 'HERO_LIVE_OTHER_SERVER' ? translate('military.editor.dataError.worldNotSelected') : heroCodeText(code),
+  );
+  return texts.join('; ') || null;
 }
 
 function blockedText(blockers: string): string {

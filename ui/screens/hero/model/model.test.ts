@@ -52,6 +52,12 @@ test.each([
   [{}, true, true, ''],
   [{ homeName: '  ' }, false, true, ''],
   [{ armBlockers: ['HERO_HOME_UNRESOLVED'] }, false, true, 'Live is not available: home village not identified'],
+  [
+    { armBlockers: ['HERO_HOME_UNRESOLVED', 'HERO_LIVE_OTHER_SERVER'] },
+    false,
+    true,
+    'Live is not available: home village not identified; no game world selected yet',
+  ],
   [{ mode: 'live' as const, armBlockers: ['HERO_HOME_UNRESOLVED'] }, false, false, null],
   [{ mode: 'live' as const, otherServer: true }, true, true, expect.stringContaining('another game world')],
 ])('arming with %o', (live, canArm, offersArming, LiveBlocked) => {

@@ -7,7 +7,7 @@ import { NEW_OFFER_TEMPLATE } from '../settings/offerDrafts.ts';
 import { describeJournalEntry } from './journalLines.ts';
 import type { ListRow } from './listRow.ts';
 import { describeOfferGroupStatus, describeOfferNextCheck } from './offerLines.ts';
-import { describeMarketState, describeRunNowOutcome } from './stateLines.ts';
+import { describeJournalProblem, describeMarketState, describeRunNowOutcome } from './stateLines.ts';
 import { describeStarvation } from './transferLines.ts';
 
 const NOW = new Date(2026, 11, 26, 12).getTime();
@@ -61,6 +61,13 @@ test.each<[MarketJournalEntry, string]>([
   ],
 ])('a journal entry: $status', (entry, text) => {
   expect(textOf(describeJournalEntry({ ...entry, createdAt: NOW }, MOMENT))).toBe(`12:00 | ${text}`);
+});
+
+test.each([
+  ['market-journal-unreadable', 'error', 'The journal could not be read.'],
+  ['market-journal-world-not-selected', 'empty', 'No game world is selected yet.'],
+] as const)('no journal for %s is an %s', (error, tone, text) => {
+  expect(describeJournalProblem({ ok: false, error })).toEqual({ tone, text });
 });
 
 test.each([

@@ -55,6 +55,17 @@ export function describeCycleResult(result: unknown): string {
   return fields.mode === 'live' ? `${text}; ${translate('market.result.live', counts)}` : text;
 }
 
+/** Before a world is selected there is no journal, and nothing is wrong. */
+export function describeJournalProblem({
+  ok,
+  error,
+}: Pick<MarketStatus['journal'], 'ok' | 'error'>): { tone: 'empty' | 'error'; text: string } | null {
+  if (ok) return null;
+  return error === 'market-journal-world-not-selected'
+    ? { tone: 'empty', text: translate('dataHub.empty.noWorld') }
+    : { tone: 'error', text: translate('market.journal.unreadable') };
+}
+
 export function describeRunNowOutcome(answer: RunNowAnswer): RunNowLine {
   const outcome = answer.accepted ? answer.outcome : { ...answer, success: false as const };
   if (outcome.success) {

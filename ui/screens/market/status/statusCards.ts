@@ -8,7 +8,13 @@ import { createRows } from '../../../parts/rows.ts';
 import { describeJournalEntry } from './journalLines.ts';
 import type { Fact, ListRow } from './listRow.ts';
 import { describeOffersMode, describeOffersVillage } from './offerLines.ts';
-import { type Circumstances, describeCycleResult, describeExecution, describeMarketState } from './stateLines.ts';
+import {
+  type Circumstances,
+  describeCycleResult,
+  describeExecution,
+  describeJournalProblem,
+  describeMarketState,
+} from './stateLines.ts';
 import { describeDelivery, describePlannedSend, describeStarvation } from './transferLines.ts';
 import { type Moment, modeText } from './words.ts';
 
@@ -66,11 +72,14 @@ export function createJournalCard(): (status: MarketStatus, moment: Moment) => v
   const error = byId('marketJournalError');
   const count = byId('marketJournalTotal');
 
-  return ({ journal: { ok, total, entries } }, moment) => {
+  return ({ journal }, moment) => {
+    const { total, entries } = journal;
     const shown = entries.length;
     const rows = entries.map((entry) => describeJournalEntry(entry, moment));
-    drawEntries(rows, ok);
-    showText(error, ok ? null : translate('market.journal.unreadable'));
+    const problem = describeJournalProblem(journal);
+    drawEntries(rows, !problem);
+    setClassName(error, `tl-${problem?.tone ?? 'error'}`);
+    showText(error, problem?.text ?? null);
     showText(count, total > shown ? translate('market.journal.total', { shown, total }) : null);
   };
 }

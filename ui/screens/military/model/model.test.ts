@@ -162,6 +162,15 @@ test.each<[EditorData | null, string]>([
   expect(describeBuildingState(data, '7', rowOf('barracks')).text).toContain(text);
 });
 
+test('a queue that has run out has no end to tell', () => {
+  const schedule = { ...SCHEDULE, queueEndAt: new Date(1_000).toISOString() };
+  const textAt = (nowMs: number) =>
+    describeBuildingState({ buildings: { '7|barracks|19': { ...STATE, schedule } } }, '7', rowOf('barracks'), nowMs)
+      .text;
+  expect(textAt(999)).toContain(' · queue ends ');
+  expect(textAt(1_000)).toBe('Next visit: N.A. (other reason)');
+});
+
 test.each([
   [3, rowOf('greatStable'), '3 · Pathfinder,Unit 4,Unit 5,Unit 6'],
   [2, rowOf('barracks', { unitId: '9' }), 'Unit 1,Unit 2,Unit 3,Unit 4,Unit 9'],

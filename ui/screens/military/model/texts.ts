@@ -25,6 +25,7 @@ export function describeBuildingState(
   data: EditorData | null,
   villageId: string,
   row: MilitaryDraftRow,
+  nowMs: number = Date.now(),
 ): { text: string; isPaused: boolean } {
   const plain = (text: string) => ({ text, isPaused: false });
   if (!row.source?.buildingId) return plain(row.enabled ? translate('military.editor.state.unsaved') : '');
@@ -37,7 +38,7 @@ export function describeBuildingState(
   const { needVisitAt, queueEndAt, reason } = state.schedule;
   const why = findText(`military.editor.reason.${reason}`) ?? translate('military.editor.reason.other');
   const visit = translate('military.editor.state.nextVisit', { time: formatTime(needVisitAt), reason: why });
-  if (!queueEndAt) return plain(visit);
+  if (!queueEndAt || Date.parse(queueEndAt) <= nowMs) return plain(visit);
   return plain(`${visit} · ${translate('military.editor.state.queueEnd', { time: formatTime(queueEndAt) })}`);
 }
 

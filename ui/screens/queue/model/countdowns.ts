@@ -28,7 +28,7 @@ export function getQueueBuildCountdownLabel(moment: QueueMoment, construction: C
   );
 }
 
-/** How the task's last order stands in the game's queue; null once that was read after the order's end. */
+/** How the task's last order stands in the game's queue; null once that was read without it or after its end. */
 export function getQueueAttemptFinishLabel(
   { build, villageId, nowMs }: QueueMoment,
   taskId: string,
@@ -43,9 +43,12 @@ export function getQueueAttemptFinishLabel(
   if (evidence || reasonCode === 'cancellation-unconfirmed') return translate('queue.attempt.goneAwaitingCheck');
   if (areEntriesShown) return null;
 
+  const gameQueue = build.actualQueueByVillageId[villageId];
+  const entryId = meta.latestAttemptQueueEntryId;
+  const isGone = gameQueue?.complete && gameQueue.entries.every(({ queueEntryId }) => queueEntryId !== entryId);
+  if (entryId && isGone) return null;
   const finishAtMs = parseTime(meta.latestAttemptFinishesAt);
   if (finishAtMs === null) return translate('queue.attempt.inTravianQueueUntilNa');
-  const gameQueue = build.actualQueueByVillageId[villageId];
   if (gameQueue?.complete && finishAtMs < (parseTime(gameQueue.observedAt) ?? 0)) return null;
   return joinFacts(
     translate('queue.attempt.inTravianQueueUntil', { time: formatNearTime(finishAtMs, nowMs) }),

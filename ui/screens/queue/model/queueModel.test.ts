@@ -16,6 +16,7 @@ const NOW = new Date(2030, 4, 14, 23, 50).getTime();
 const { build, villages } = SCENES.thirty({ now: NOW }).status;
 const [villageId = '', otherId = ''] = villages.map(({ id }) => id);
 const queue = build.botTaskQueue;
+const [entry] = build.actualQueueByVillageId[villageId]?.entries ?? [];
 
 function momentOf(changes: Partial<BuildStatus> = {}, meta: Partial<BotBuildTaskExecutionMeta> = {}): QueueMoment {
   const executionMetaByTaskId = { [`${villageId}-0`]: { ...UNTRIED, ...meta } };
@@ -41,7 +42,10 @@ test.each([
 
 test.each<[Partial<BotBuildTaskExecutionMeta>, string | null]>([
   [
-    { latestAttemptFinishesAt: new Date(NOW + 2_400_000).toISOString() },
+    {
+      latestAttemptQueueEntryId: entry?.queueEntryId ?? 'none',
+      latestAttemptFinishesAt: new Date(NOW + 2_400_000).toISOString(),
+    },
     'In Travian queue until 15.05 00:30 · 00:40:00 left',
   ],
   [
@@ -50,6 +54,8 @@ test.each<[Partial<BotBuildTaskExecutionMeta>, string | null]>([
   ],
   // The queue was read since, six minutes ago.
   [{ latestAttemptFinishesAt: new Date(NOW - 600_000).toISOString() }, null],
+  // Finished with gold.
+  [{ latestAttemptQueueEntryId: 'gone', latestAttemptFinishesAt: new Date(NOW + 2_400_000).toISOString() }, null],
   [{}, 'In Travian queue, finish time N.A.'],
   [{ latestAttemptCancellationEvidence: 'unconfirmed' }, 'Entry gone from the Travian queue — awaiting check'],
   [{ latestAttemptCancellationEvidence: 'destroyed' }, 'Entry no longer in the Travian queue'],

@@ -1,5 +1,6 @@
 import type { BuildStatus } from '../../../../src/control/build/buildStatusTypes.ts';
 import type { ActualBuildQueueEntry } from '../../../../src/modules/economy/village/actualBuildQueue.ts';
+import { findBuildingName } from '../../../parts/build/labels.ts';
 import { type ConstructionTiming, createConstructionTiming } from '../../../parts/constructionTiming.ts';
 import type { ObservationDescriptor } from './overviewRows.ts';
 
@@ -52,11 +53,11 @@ export function describeConstruction(
 }
 
 function describeWork(
-  { buildingName, targetLevel, remainingSeconds }: ActualBuildQueueEntry,
+  { buildingKey, observedBuildingKey, buildingName, targetLevel, remainingSeconds }: ActualBuildQueueEntry,
   observedAt: string | null,
 ) {
   return {
-    name: buildingName,
+    name: findBuildingName(buildingKey ?? observedBuildingKey) ?? buildingName,
     levelText: targetLevel === null ? '' : `${Math.max(0, targetLevel - 1)} → ${targetLevel}`,
     timing: createConstructionTiming({ remainingSeconds, observedAt }),
   };

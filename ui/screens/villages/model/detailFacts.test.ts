@@ -4,7 +4,8 @@ import { describeVillageFacts } from './detailFacts.ts';
 import { getVillageDetailModel } from './detailModel.ts';
 import { NOW, sourcesOf } from './sources.fixture.ts';
 
-const READ = { observedAt: new Date(NOW).toISOString(), assumed: false };
+const READ = { observedAt: new Date(2026, 1, 28, 9, 30).toISOString(), assumed: false };
+const READ_AT = 'Read 28 Feb, 09:30';
 
 function factsOf(reading: Partial<StoredBuildingSnapshot>): Record<string, unknown> {
   const { build, ...sources } = sourcesOf('one');
@@ -33,7 +34,7 @@ test('troops are told apart, and nobody is left out', () => {
       ],
     },
   });
-  expect(facts['villages.detail.troopsAtHome']).toEqual([{ text: 'Phalanx 1 204 · 1 204 in total' }]);
+  expect(facts['villages.detail.troopsAtHome']).toEqual([{ text: 'Phalanx 1 204 · 1 204 in total', hint: READ_AT }]);
   expect(facts['villages.detail.hero']).toEqual([{ text: 'uhero 1' }]);
   expect(facts['villages.detail.troopsUnclassified']).toEqual([{ text: 'u99 Ghost N.A.' }]);
   expect(facts).not.toHaveProperty('villages.detail.animals');
@@ -50,7 +51,7 @@ test('what the page did not show is never "none"', () => {
   });
   for (const key of ['villages.detail.troopsAtHome', 'villages.detail.movements']) {
     expect(absent[key]).toEqual([{ text: 'N.A.' }]);
-    expect(none[key]).toEqual([{ text: 'none' }]);
+    expect(none[key]).toEqual([{ text: 'none', hint: READ_AT }]);
   }
 });
 
@@ -66,7 +67,8 @@ test('a movement says where it goes, what it is and when it arrives', () => {
   const rows = [movement, { ...movement, section: 'unknown', kind: null, seconds: null, assumed: true }] as const;
   const facts = factsOf({ movements: { ...READ, state: 'rows', rows } });
   expect(facts['villages.detail.movements']).toEqual([
-    { text: 'incoming — attacks: 2', finishAtMs: NOW + 60_000, hint: '' },
+    { text: 'incoming — attacks: 2', finishAtMs: Date.parse(READ.observedAt) + 60_000, hint: '' },
     { text: 'direction unknown — def1: 2', finishAtMs: null, hint: 'direction assumed' },
+    { text: '', hint: READ_AT },
   ]);
 });

@@ -31,7 +31,7 @@ export function describeVillageFacts({ live, analysis, troopsAtHome, movements }
     amountFact('villages.column.granary', capacity.granary),
     amountFact('villages.detail.freeCrop', live?.freeCrop),
     { labelKey: 'villages.detail.netCrop', lines: [netCropLine(live?.production)] },
-    { labelKey: 'villages.detail.troopsAtHome', lines: [{ text: troopsAtHomeText(troopsAtHome) }] },
+    { labelKey: 'villages.detail.troopsAtHome', lines: [troopsAtHomeLine(troopsAtHome)] },
     ...unitsFact('villages.detail.animals', unitsOf(troopsAtHome, 'animal').map(troopUnitText)),
     ...unitsFact('villages.detail.hero', unitsOf(troopsAtHome, 'hero').map(troopUnitText)),
     ...unitsFact('villages.detail.troopsUnclassified', unitsOf(troopsAtHome, 'unknown').map(rawTroopUnitText)),
@@ -41,22 +41,26 @@ export function describeVillageFacts({ live, analysis, troopsAtHome, movements }
   ];
 }
 
-function troopsAtHomeText(troops: TroopsAtHomeRead | null): string {
-  if (!troops || troops.state === 'absent') return NOT_AVAILABLE;
-  if (troops.state === 'none') return translate('villages.troopsAtHome.none');
+function troopsAtHomeLine(troops: StoredBuildingSnapshot['troopsAtHome']): FactLine {
+  if (!troops || troops.state === 'absent') return UNKNOWN;
+  const hint = readAtText(troops.observedAt);
+  if (troops.state === 'none') return { text: translate('villages.troopsAtHome.none'), hint };
   const units = unitsOf(troops, 'troop').map(troopUnitText).join(', ') || NOTHING;
-  return `${units} · ${translate('villages.troopsAtHome.total', { count: formatLiveAmount(troops.troopTotal) })}`;
+  const total = translate('villages.troopsAtHome.total', { count: formatLiveAmount(troops.troopTotal) });
+  return { text: `${units} · ${total}`, hint };
 }
 
 function movementLines(movements: StoredBuildingSnapshot['movements']): FactLine[] {
   if (!movements || movements.state === 'absent') return [UNKNOWN];
-  if (movements.rows.length === 0) return [{ text: translate('villages.movements.none') }];
-  return movements.rows.map((row) => ({
+  const hint = readAtText(movements.observedAt);
+  if (movements.rows.length === 0) return [{ text: translate('villages.movements.none'), hint }];
+  const rows = movements.rows.map((row) => ({
     text: `${translate(`villages.movements.section.${row.section}`)} — ${movementText(row)}`,
     finishAtMs:
       createConstructionTiming({ remainingSeconds: row.seconds, observedAt: movements.observedAt })?.finishAtMs ?? null,
     hint: row.assumed ? translate('villages.movements.assumed') : '',
   }));
+  return [...rows, { text: '', hint }];
 }
 
 function movementText({ kind, type, count }: TroopMovementRow): string {
@@ -68,10 +72,12 @@ function netCropLine(production: Partial<{ netCrop: number | null; netCropObserv
   const { netCrop = null, netCropObservedAt } = production;
   return {
     text: netCrop === null ? NOT_AVAILABLE : `${formatLiveAmount(netCrop)} ${translate('common.perHourUnit')}`,
-    hint: netCropObservedAt
-      ? translate('shell.stat.observedAt', { time: formatDateTime(new Date(netCropObservedAt)) })
-      : '',
+    hint: netCropObservedAt ? readAtText(netCropObservedAt) : '',
   };
+}
+
+function readAtText(time: string): string {
+  return translate('shell.stat.observedAt', { time: formatDateTime(new Date(time)) });
 }
 
 function fullInLine(seconds: number | null, observedAtMs: number | null): FactLine {

@@ -94,7 +94,8 @@ test.each([
 });
 
 const work = (queuePosition: number | null, targetLevel: number | null) => {
-  return { queuePosition, targetLevel, buildingName: `Work ${queuePosition}`, remainingSeconds: 90 };
+  const unknown = { buildingKey: null, observedBuildingKey: null, buildingName: `Work ${queuePosition}` };
+  return { ...unknown, queuePosition, targetLevel, remainingSeconds: 90 };
 };
 
 test.each<{
@@ -108,6 +109,11 @@ test.each<{
     expected: { state: 'busy', name: 'Work 1', levelText: '0 → 1', timing: { finishAtMs: NOW + 90_000 } },
   },
   { queue: { complete: true, entries: [work(1, 0)] }, seen: undefined, expected: { levelText: '0 → 0' } },
+  {
+    queue: { complete: true, entries: [{ ...work(1, 4), observedBuildingKey: 'ironMine' }] },
+    seen: undefined,
+    expected: { name: 'Iron Mine' },
+  },
   { queue: { complete: true, entries: [] }, seen: { state: 'observed', items: ['Wall'] }, expected: { state: 'idle' } },
   {
     queue: { complete: false, entries: [] },

@@ -5,6 +5,7 @@ import type {
   ObservationState,
   TroopTrainingObservation,
 } from '../../../../src/modules/villageStatistics/villageOverviewPage.ts';
+import { translateBuildingName } from '../../../parts/build/labels.ts';
 
 /** A cell of the game's village overview as texts to show. */
 export type ObservationDescriptor = { state: ObservationState; items: readonly string[] };
@@ -31,7 +32,10 @@ export function getVillageOverviewRowDescriptors(
       villageId,
       {
         attacks: describe(attacks, attackText),
-        building: describe(constructionActivity, ({ buildingName }) => buildingName),
+        building: describe(
+          constructionActivity,
+          ({ buildingName }) => buildingName && translateBuildingName(buildingName),
+        ),
         troopsText: describe(troopTrainingActivity, trainingText).items.join(', ') || null,
         merchantsText: merchantsText(merchants),
       },
