@@ -293,6 +293,23 @@ test.each<{ signedOutTo: 'login' | 'lobby'; logins: number; playPresses: number;
   expect([first?.kind, last?.kind]).toEqual(['worldEntered', told]);
 });
 
+test.each<{ lobby: string; switches?: StatePatch; answer?: (route: Route) => Promise<void> }>([
+  { lobby: 'asks for a login', switches: { lobby: { login: 'needed' } } },
+  { lobby: 'cannot be reached', answer: (route) => route.abort('connectionreset') },
+  { lobby: 'is under maintenance', answer: (route) => route.fulfill({ status: 503, body: 'Back soon' }) },
+])('a lost page finds back into the world where the lobby $lobby', async ({ switches = {}, answer }) => {
+  await using game = await play();
+  const { session, page, tab, world } = game;
+  await session.establishGameSession(page);
+  world.switches.set(switches);
+  await tab.route('**/build.php', (route) => route.abort('connectionreset'));
+  await tab.goto(`${world.worldUrl}/build.php`).catch(() => null);
+  await tab.waitForFunction(() => location.protocol === 'chrome-error:');
+  if (answer) await tab.route(`${world.lobbyUrl}**`, answer);
+  expect(await session.reenterGame(page)).toBe(true);
+  expect(page.url()).toBe('https://ts1.practice.test/dorf1.php');
+});
+
 test('a login form that is not whole is not touched, nor is a whole one without a password to enter', async () => {
   await using game = await play({ password: '' });
   const { page, world, tab, session, config } = game;

@@ -19,7 +19,7 @@ import { forgetHindrance, reportEntry, reportHindrance } from './sessionActivity
 import { SESSION_FAILURES, type SessionFailure } from './sessionFailure.ts';
 import { createSessionSetup, type SessionSetup, type WorldChoice } from './sessionSetup.ts';
 import { createEnsureWorkerSession, type EnsureWorkerSession, type WorkerSessionDeps } from './workerSession.ts';
-import { createWorldEntry, type WorldEntryDeps } from './worldEntry.ts';
+import { createWorldEntry, openWorld, type WorldEntryDeps } from './worldEntry.ts';
 
 /** Answers whether the page is in the game now. */
 export type RunLoginFlow = (page: GamePage) => Promise<boolean>;
@@ -44,7 +44,10 @@ export type GameSession = Omit<SessionSetup, 'requireWorldSelection'> & {
   ensureWorkerSession: EnsureWorkerSession;
   /** Leaves another game world than the selected one, if one is open; answers whether none is now. */
   leaveOtherWorld(page: GamePage): Promise<boolean>;
-  /** Takes the start's way once more, from a page that leads nowhere; answers whether the lobby could be opened. */
+  /**
+   * Takes the start's way once more, from a page that leads nowhere, and goes straight to the world where the lobby lets
+   * nobody in; answers whether one of them could be opened.
+   */
   reenterGame(page: GamePage): Promise<boolean>;
   /** The start's way into the game: lobby, world, login. Asks the owner for a world where it has to. */
   establishGameSession(page: GamePage, options?: { signal?: AbortSignal }): Promise<SessionResult>;
@@ -67,6 +70,8 @@ const LOBBY_CONTENT_TIMEOUT_MS = 15_000;
 const LOBBY_CONTENT = '#accountAvatars, input[name="password"]';
 /** A page that is just coming, or being left, soon shows what it is. */
 const RECOGNITION = { timeoutMs: 5_000, pauseMs: [200, 400] } as const;
+/** The lobby lets nobody in, but the world may still know the player. */
+const SHUT_LOBBY: readonly unknown[] = ['lobby-unreachable', 'lobby-login-required', 'page-not-recognised'];
 /** Every first start comes to these. */
 const OWNER_STEPS: readonly unknown[] = ['world-selection-required', 'lobby-login-required'];
 
@@ -144,7 +149,13 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
 
   async function reenterGame(page: GamePage): Promise<boolean> {
     markLoginHold();
-    const { reason } = await start(page);
+    let { reason } = await start(page);
+    const knownUrl = worldUrl();
+    if (knownUrl && SHUT_LOBBY.includes(reason)) {
+      // The error page of an unreachable lobby comes late: it ends the wait for the world, but not the way there.
+      const isOpen = (await openWorld(page, knownUrl)) || (await isArriving(page, knownUrl));
+      if (isOpen) ({ reason } = await findWayIntoGame(page, logIn));
+    }
     reportHindrance(reason);
     return reason !== 'lobby-unreachable' && reason !== 'page-covered';
   }
@@ -188,4 +199,14 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     const isInGame = state === PAGE_STATES.GAME_READY || state === PAGE_STATES.GAME_PAGE;
     return isInGame ? { success: true, reason: null, state } : fail('page-not-recognised');
   }
+}
+
+function isArriving(page: GamePage, worldUrl: string): Promise<boolean> {
+  const { timeoutMs: timeout } = RECOGNITION;
+  return page
+    .waitForURL(({ origin }) => origin === worldUrl, { waitUntil: 'domcontentloaded', timeout })
+    .then(
+      () => true,
+      () => false,
+    );
 }

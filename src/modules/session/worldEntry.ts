@@ -97,7 +97,7 @@ export function createWorldEntry({
   }
 }
 
-function openWorld(page: GamePage, worldUrl: string): Promise<boolean> {
+export function openWorld(page: GamePage, worldUrl: string): Promise<boolean> {
   return page.goto(`${worldUrl}${RESOURCE_VIEW_PATH}`, { waitUntil: 'domcontentloaded' }).then(
     () => true,
     () => false,
