@@ -199,7 +199,8 @@ test('a waiting dodge ends the scan between two pages, and the next scan begins 
 });
 
 test('while dodges wait at every scan, each second one reads a village, the longest unread first', async () => {
-  const { game, seen, scan } = createScanScene();
+  let isBotRunning = true;
+  const { game, seen, pages, scan } = createScanScene({ isBotRunning: () => isBotRunning });
   game.incoming = [landing(1)];
   await scan();
   game.isDodgeWaiting = true;
@@ -210,6 +211,14 @@ test('while dodges wait at every scan, each second one reads a village, the long
     messages.push(seen.messages.slice(1));
   }
   expect(messages).toEqual([[], [2], [2], [2, 1]]);
+
+  const { scrapeSidebarVillageCandidates: readSidebar } = pages;
+  pages.scrapeSidebarVillageCandidates = (page) => readSidebar(page).finally(() => (isBotRunning = false));
+  game.incoming.push(landing(5));
+  await scan();
+  isBotRunning = true;
+  await scan();
+  expect(seen.messages.slice(3)).toEqual([]);
 });
 
 test('the loaded page is reused only while all is quiet', async () => {

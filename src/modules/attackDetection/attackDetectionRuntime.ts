@@ -189,9 +189,9 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     return delayMs;
   }
 
-  function shouldStopScan(): string | null {
+  function shouldStopScan({ isVisitOwed } = { isVisitOwed: false }): string | null {
     if (!isBotRunning()) return 'bot not running';
-    return deps.hasCriticalWaiter() ? 'critical page work waiting' : null;
+    return deps.hasCriticalWaiter() && !isVisitOwed ? 'critical page work waiting' : null;
   }
 
   /** One message after the other, in the order in which the pages were read. */

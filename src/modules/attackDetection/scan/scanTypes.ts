@@ -63,7 +63,7 @@ export type ScanDeps = {
   /** Gets the new attacks of one page of the list; the scan waits for no message. */
   queueAlert(attacks: IncomingAttackRecord[]): void;
   onAttackCancelled(attackKey: string): void;
-  /** Why the scan has to give up the page now, if it has. */
-  shouldStopScan(): string | null;
+  /** Why the scan has to give up the page now, if it has; for a visit that is owed, waiting work is no reason. */
+  shouldStopScan(options?: { isVisitOwed: boolean }): string | null;
   observePassiveVillagePage(page: GamePage, options: { source: string }): Promise<unknown>;
 };

@@ -90,8 +90,8 @@ export async function scanVillages(
     for (const village of toVisit) {
       const { villageId } = village;
       // In a train of fakes a dodge waits at every scan; each second one reads a village all the same.
-      const isOwedVisit = visitHistory.countBeforeStop === 0 && visits.size === 0;
-      const stopReason = isOwedVisit ? null : deps.shouldStopScan();
+      const isVisitOwed = visitHistory.countBeforeStop === 0 && visits.size === 0;
+      const stopReason = deps.shouldStopScan({ isVisitOwed });
       if (stopReason) return stop(`before ${nameOf(village)}`, stopReason);
       const visit = await visitVillage({ ...deps, page, registration, rechecks, undated }, village, {
         count: previousAccountAttackCounts[villageId] ?? 0,
