@@ -54,8 +54,8 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
       const checkboxDelayRange = config.timing.farmCheckboxDelayMs;
       const options = { mostTargets, checkboxDelayRange, debugCalculations, shouldInterrupt };
       const allocation = await allocateFarmListTargets(farmPage, page, sortedTargets, options);
-      const cutShort = allocation.interrupted;
-      if (!cutShort && allocation.selectedTargets.length === 0) {
+      const { selectedTargets, interrupted: cutShort } = allocation;
+      if (!cutShort && selectedTargets.length === 0) {
         mostTargets *= 1.5;
         logTargetRejectionSummary([...explainUnranked(candidates, sortedTargets), ...allocation.rejectionReasons]);
         console.log('🚀 Farm cycle skipped: no targets could be allocated within the shared troop budget.');
@@ -68,7 +68,8 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
         : await sendChosenTargets({ farmPage, recentlySent, sender, startGate }, page, plan, lists, allocation);
       const sentCount = sentLists.length;
       const isInVain = interrupted === 'yield' && sentCount + preparedCount === 0;
-      mostTargets = isInVain ? Math.ceil(Math.min(mostTargets, sortedTargets.length) / 2) : mostTargets * 1.5;
+      if (!isInVain) mostTargets *= 1.5;
+      else if (selectedTargets.length > 0) mostTargets = Math.ceil(selectedTargets.length / 2);
       if (interrupted) {
         await sender.release(interrupted);
         const stopped = interrupted === 'stop';

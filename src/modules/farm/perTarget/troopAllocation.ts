@@ -17,7 +17,7 @@ export type AllocationOptions = {
 };
 
 export type TroopAllocation = {
-  /** Ticked on the page; best first. */
+  /** Ticked on the page; best first. None when it was interrupted before all were chosen. */
   selectedTargets: RankedTarget[];
   /** The troops at home of each kind that was asked about, by `budgetKeyOf`. */
   availableByUnit: ReadonlyMap<string, number>;
@@ -63,6 +63,7 @@ export async function allocateFarmListTargets(
     if (reason) rejectionReasons.push({ target, reason: `Skipped: ${reason}` });
     else accepted.add(target);
   }
+  const isChosen = interrupted === null;
   for (const [, batch] of [...groupTargetsBy('farmListIndex', accepted)].sort(([one], [other]) => one - other)) {
     interrupted ??= shouldInterrupt();
     if (interrupted) break;
@@ -79,7 +80,7 @@ export async function allocateFarmListTargets(
     ([unit, count]) => `${unit}: ${budgets.get(unit)?.allocated ?? 0}/${count}`,
   );
   console.log(`🛡️ Global allocation | Selected targets: ${accepted.size} | ${allocations.join(' | ') || 'none'}`);
-  return { selectedTargets: [...accepted], availableByUnit, rejectionReasons, interrupted };
+  return { selectedTargets: isChosen ? [...accepted] : [], availableByUnit, rejectionReasons, interrupted };
 
   async function findRejection(target: RankedTarget): Promise<string | null> {
     const required = troopsOf(target);

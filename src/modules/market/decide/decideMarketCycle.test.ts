@@ -65,8 +65,11 @@ test.each([
   { stock: null, first: '2', why: 'may have plenty' },
   { carries: 175, first: '2', why: 'has merchants for half of what is missing' },
   { carries: 174, first: '3', why: 'has merchants for less than that' },
-])('a hungry village asks $first first: the nearer one $why', ({ stock = PLENTY, carries = 1_000, first }) => {
-  const earlier = journal({ receiverId: '9', merchantCapacity: carries, donorObserved: { merchantsTotal: 2 } });
+  { carries: 174, known: { createdAt: NOW - 25 * HOUR }, first: '2', why: 'had few merchants yesterday' },
+  { carries: 174, known: { durationSec: 3_600, distance: 1 }, first: '2', why: 'sends again before the others arrive' },
+])('a hungry village asks $first first: the nearer one $why', ({ stock = PLENTY, carries = 1_000, known, first }) => {
+  const merchants = { merchantCapacity: carries, donorObserved: { merchantsTotal: 2 } };
+  const earlier = journal({ receiverId: '9', ...merchants, ...known });
   expect(decide({ ...nearDonor({ stock }), ...earlier, pageReads: new Map() }).reads).toMatchObject([
     { villageId: first },
   ]);

@@ -1,3 +1,4 @@
+import { DAY_MS } from '../../../utils/durations.ts';
 import { asInteger } from '../../../utils/readers.ts';
 import { isDelivery, MARKET_JOURNAL_STATUS, type MarketJournalEntry } from '../journal/journalEntry.ts';
 
@@ -35,9 +36,11 @@ export function donorNextAllowedAt(journal: Journal, donorId: string): number {
   return latest(sends, (entry) => entry.donorNextAllowedAt ?? -Infinity);
 }
 
-/** What all merchants of a village carry together, as its latest plan knew it. */
-export function mostCarriedAtOnce(journal: Journal, donorId: string): number {
-  const { donorObserved, merchantCapacity } = journal.findLast((entry) => entry.donorId === donorId) ?? {};
+/** What all merchants of a village carry together, as a plan of the last day knew it: marketplaces grow. */
+export function mostCarriedAtOnce(journal: Journal, donorId: string, nowMs: number): number {
+  const isKnown = (entry: MarketJournalEntry) =>
+    entry.donorId === donorId && (entry.createdAt ?? nowMs) > nowMs - DAY_MS;
+  const { donorObserved, merchantCapacity } = journal.findLast(isKnown) ?? {};
   return (asInteger(donorObserved?.merchantsTotal) ?? 0) * (merchantCapacity ?? 0) || Infinity;
 }
 

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { clamp } from '../../../utils/numbers.ts';
 import { eachResource } from '../../../utils/resources.ts';
 import { type Coordinates, wrappedDistance } from '../../../utils/worldMap.ts';
@@ -24,6 +25,9 @@ import { coordinatesOf, type MarketVillageInput } from './villageInput.ts';
 
 /** How the work on one need ends; with nothing at all when a fresh stock shows that the need is gone. */
 export type Service = { plan?: MarketSendPlan; skip?: Omit<ReceiverSkip, 'receiverId'>; read?: MarketReadRequest };
+
+/** About what passes between an arrival and the next departure. */
+const BETWEEN_DELIVERIES_MS = 30 * MINUTE_MS;
 
 /** Asks for a page only when nothing that is known already ends the matter. */
 export function serveReceiver(
@@ -91,18 +95,19 @@ export function serveReceiver(
     return noDonor();
   }
 
-  /** While a handful from next door is on its way, nobody else may send. */
+  /** While a handful from next door, or a load from far away, is under way, nobody else may send. */
   function richFirst(candidates: readonly Candidate[], { shortfall, free }: Need): Candidate[] {
     const wanted = eachResource((key) => Math.min(shortfall[key], free[key]));
-    const spare = ({ donor, distance }: Candidate) => {
+    const bringsPerMs = ({ donor, distance }: Candidate) => {
       if (attackBlocks(attackEarliestMs, estimateArrivalMs(nowMs, distance, journal))) return 0;
       const { id, stock } = donor;
       const reserve = donorReserve(donor, settings, reason);
       const given = stock && reserve ? eachResource((key) => clamp(stock[key] - reserve[key], 0, wanted[key])) : wanted;
-      return Math.min(totalOf(given), mostCarriedAtOnce(journal, id));
+      const takesMs = estimateArrivalMs(nowMs, distance, journal) - nowMs + BETWEEN_DELIVERIES_MS;
+      return Math.min(totalOf(given), mostCarriedAtOnce(journal, id, nowMs)) / takesMs;
     };
-    const most = Math.max(...candidates.map(spare));
-    const isPoor = (candidate: Candidate) => spare(candidate) < most / 2;
+    const most = Math.max(...candidates.map(bringsPerMs));
+    const isPoor = (candidate: Candidate) => bringsPerMs(candidate) < most / 2;
     return candidates.toSorted((a, b) => Number(isPoor(a)) - Number(isPoor(b)));
   }
 

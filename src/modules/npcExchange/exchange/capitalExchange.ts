@@ -32,7 +32,7 @@ export type RunCapitalNpcExchange = (page: GamePage, options: RunOptions) => Pro
 
 export const MODULE_DISABLED = 'npcExchange is disabled (config.npcExchange.enabled=false)';
 
-/** An exchange that leaves the granary due again must take more than a tenth of its crop to be worth the gold. */
+/** An exchange must take more than a tenth of the crop to be worth the gold. */
 const MOST_CROP_LEFT = 0.9;
 
 const LEAVES_TOO_LITTLE_CROP =
@@ -94,7 +94,7 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
     const { target, goldCost: gold } = prepared;
     const crop = prepared.originalResources?.crop ?? null;
     if (crop !== null && crop < dueAtCrop) return { ...prepared, step: 'skipped-below-threshold', goldCharged: 0 };
-    if (dueAtCrop > 0 && crop !== null && target.crop >= Math.max(dueAtCrop, crop * MOST_CROP_LEFT)) {
+    if (dueAtCrop > 0 && crop !== null && target.crop >= crop * MOST_CROP_LEFT) {
       log.info(`Redeem skipped | The crop would only go from ${crop} to ${target.crop}`);
       return { ...prepared, step: 'nothing-to-exchange', goldCharged: 0 };
     }
