@@ -16,6 +16,7 @@ const tune = seldomScans;
 
 const tryStart = async (bot: Bot) => (await bot.until(bot.commands.startBot())).bot;
 const untilStopped = (bot: Bot) => bot.until(() => bot.status().bot.state === 'stopped');
+const failedRuns = async (bot: Bot) => (await bot.activity('runFailed')).length;
 
 test('without a workspace nobody is asked, and nothing is waited for', async () => {
   const asked: unknown[] = [];
@@ -52,6 +53,7 @@ test('after a forced transfer the old device presses only before the fence, and 
   await untilStopped(owner);
   const ofOwner = pressTimes();
   expect(owner.status().bot.lastError).toBe(`${NOT_HELD}:CONTROL_LOST`);
+  expect(await failedRuns(owner)).toBe(0);
   expect(dual.status().bot.state).toBe('starting');
 
   // Dana has to choose her world first, and keeps control meanwhile.
@@ -100,6 +102,7 @@ test('with the service down and its clock an hour ahead, only an owner who share
   await untilStopped(owner);
   expect(owner.now() - renewedAt).toBeGreaterThan(100 * SECOND);
   expect(owner.status().bot.lastError).toBe(`${NOT_HELD}:executor-lease-lapsed`);
+  expect(await failedRuns(owner)).toBe(1);
   const unreachable = `${NOT_HELD}:NETWORK_ERROR`;
   expect(await tryStart(dual)).toMatchObject({ state: 'error', lastError: unreachable, reason: unreachable });
 
@@ -112,6 +115,7 @@ test('with the service down and its clock an hour ahead, only an owner who share
   await owner.until(() => owner.backEnd.executorAuthority.holdsLease(), { withinMs: MINUTE });
   plane.fault('down');
   await untilStopped(owner);
+  expect(await failedRuns(owner)).toBe(2);
   await owner.restart({ stopped: true });
   expect(await tryStart(owner)).toMatchObject({ state: 'error', lastError: unreachable });
 });
