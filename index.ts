@@ -49,7 +49,11 @@ getBuildingCatalog();
 // Who needs whom can be read off; a function looks late, at something further down.
 const { host, provideHost } = createLateHost();
 const foundation = composeFoundation({ host, getExecutorAuthority: () => workspace.executor.getExecutorAuthority() });
-const workspace = composeWorkspace({ foundation, stopBot: (): Promise<unknown> => botApplication.stop() });
+const workspace = composeWorkspace({
+  foundation,
+  stopBot: (): Promise<unknown> => botApplication.stop(),
+  tellOwner: () => bot.botRun.tellOwner(),
+});
 const sharedAccount: SharedAccount = composeSharedAccount({
   foundation,
   workspace,

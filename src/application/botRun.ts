@@ -28,6 +28,8 @@ export type BotRun = {
   /** Answers whether everybody came to rest in time; one who did not is waited for again by the next call. */
   end(): Promise<boolean>;
   getWorkerNames(): string[];
+  /** For a bot that plays and is about to stop by itself. */
+  tellOwner(): void;
 };
 
 export type BotRunDeps = {
@@ -64,8 +66,8 @@ export const SHUTDOWN_LIMIT_MS = 60_000;
 const RUN_FAILED = [
   '⛔ <b>Бот зупинився</b> (The bot has stopped)',
   '',
-  'Браузер закрито або стався збій. Поки бот не грає, атак не видно.',
-  'The browser was closed, or something failed. Attacks go unseen until the bot plays again.',
+  'Браузер закрито, зв’язок утрачено або стався збій. Поки бот не грає, атак не видно.',
+  'The browser was closed, the connection was lost, or something failed. Attacks go unseen until the bot plays again.',
 ].join('\n');
 
 const log = createLogger('APPLICATION', '🤖');
@@ -101,6 +103,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
 
   return {
     end: ending.run,
+    tellOwner,
     getWorkerNames: () => [...(run?.working.keys() ?? [])],
     async start() {
       const abort = new AbortController();
@@ -163,14 +166,15 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     if (signal.aborted) return;
     const message = safeErrorMessage(error) ?? 'unknown error';
     log.error(`The run has ended: ${message}`);
-    // A start fails before the owner's eyes.
-    if (runtimeState.getLifecycleState() === 'running') tellOwner();
+    tellOwner();
     runtimeState.setLastErrorMessage(message);
     runtimeState.moveTo('error', errorCode(error));
     letGo(ending.run());
   }
 
   function tellOwner(): void {
+    // A start fails before the owner's eyes.
+    if (runtimeState.getLifecycleState() !== 'running') return;
     feed.recordActivity({ module: 'system', kind: 'runFailed' });
     letGo(deps.sendOwnerMessage(RUN_FAILED));
   }

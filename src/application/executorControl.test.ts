@@ -25,9 +25,10 @@ test('a loss of control is over only when the bot has stopped', async () => {
       await null;
       happened.push('stopped');
     },
+    tellOwner: () => happened.push('told'),
   });
-  await onAuthorityLost({ code: 'CONTROL_LOST' });
-  expect(happened).toEqual(['gameplay-blocked-executor-not-held:CONTROL_LOST', 'stopped']);
+  await onAuthorityLost({ code: 'CONTROL_LOST', isIntended: false });
+  expect(happened).toEqual(['gameplay-blocked-executor-not-held:CONTROL_LOST', 'told', 'stopped']);
   expect(print).toHaveBeenCalledWith(
     '⛔ EXECUTOR | CONTROL_LOST Gameplay stops now; another device may hold control of this account.',
   );

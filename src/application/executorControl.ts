@@ -2,6 +2,7 @@ import { createLogger } from '../logging/logger.ts';
 import { type ExecutorStanding, GAMEPLAY_AUTHORIZATION_CODE } from './gameplayGate.ts';
 import type { AuthorizeStart } from './platformGameplay.ts';
 import type { RuntimeState } from './runtimeState.ts';
+import type { AuthorityLoss } from './workspace/executor/leaseKeeper.ts';
 
 /** Says which of the account's devices may play. */
 export type ExecutorAuthority = {
@@ -14,6 +15,7 @@ export type ExecutorAuthority = {
 export type AuthorityLossDeps = {
   runtimeState: Pick<RuntimeState, 'setLastErrorMessage'>;
   stop: () => Promise<unknown>;
+  tellOwner: () => void;
 };
 
 const log = createLogger('EXECUTOR', '⛔');
@@ -40,10 +42,11 @@ export function withWorldKnownAtStart<Executor extends ExecutorAuthority>(
 }
 
 /** Resolves when the bot has stopped: only then may another device be sure to play alone. */
-export function createAuthorityLossHandler({ runtimeState, stop }: AuthorityLossDeps) {
-  return async function onAuthorityLost({ code }: { code: string }): Promise<void> {
+export function createAuthorityLossHandler({ runtimeState, stop, tellOwner }: AuthorityLossDeps) {
+  return async function onAuthorityLost({ code, isIntended }: AuthorityLoss): Promise<void> {
     log.error(`${code} Gameplay stops now; another device may hold control of this account.`, '⛔');
     runtimeState.setLastErrorMessage(notHeld(code));
+    if (!isIntended) tellOwner();
     await stop();
   };
 }

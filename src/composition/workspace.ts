@@ -17,10 +17,14 @@ import type { Foundation } from './foundation.ts';
 
 export type Workspace = ReturnType<typeof composeWorkspace>;
 
-export type WorkspaceSurroundings = { foundation: Foundation; stopBot: () => Promise<unknown> };
+export type WorkspaceSurroundings = {
+  foundation: Foundation;
+  stopBot: () => Promise<unknown>;
+  tellOwner: () => void;
+};
 
 /** The other devices that could play this account. Without a control plane or a credential, nobody is ever asked. */
-export function composeWorkspace({ foundation, stopBot }: WorkspaceSurroundings) {
+export function composeWorkspace({ foundation, stopBot, tellOwner }: WorkspaceSurroundings) {
   const { runtimeState, host } = foundation;
 
   const deviceAuth = createDeviceAuthService({
@@ -40,7 +44,7 @@ export function composeWorkspace({ foundation, stopBot }: WorkspaceSurroundings)
     createExecutorAuthorityService({
       deviceAuth,
       isGameplayRunning: () => ['starting', 'running'].includes(runtimeState.getLifecycleState()),
-      onAuthorityLost: createAuthorityLossHandler({ runtimeState, stop: stopBot }),
+      onAuthorityLost: createAuthorityLossHandler({ runtimeState, stop: stopBot, tellOwner }),
     }),
     worldBinding,
   );

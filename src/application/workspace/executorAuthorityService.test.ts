@@ -1,6 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { ControlPlane } from '../../../world/controlPlane/controlPlane.ts';
 import { LEASE_FAULTS } from '../../../world/controlPlane/faults.ts';
 import type { ControlMode, Device } from '../../../world/controlPlane/model.ts';
 import { openPlaneInTime } from '../../modules/workspace/planeInTime.fixture.ts';
@@ -23,12 +24,14 @@ async function open(controlMode: ControlMode, skewMs = 0) {
   function run(device: Device) {
     const { deviceAuth, folder } = joinAs(device);
     const stops: [second: number, code: string][] = [];
+    const unintended: string[] = [];
     let isPlaying = false;
     const executor = createExecutorAuthorityService({
       deviceAuth,
       isGameplayRunning: () => isPlaying,
-      async onAuthorityLost({ code }) {
+      async onAuthorityLost({ code, isIntended }) {
         stops.push([seconds(), code]);
+        if (!isIntended) unintended.push(code);
         isPlaying = false;
         await executor.release();
       },
@@ -38,6 +41,7 @@ async function open(controlMode: ControlMode, skewMs = 0) {
       ...executor,
       folder,
       stops,
+      unintended,
       mayPlay: () => executor.getPublicState().hasAuthority,
       async play(shouldAbort = () => false) {
         isPlaying = true;
@@ -267,6 +271,25 @@ test('an answer about the lease of an earlier run does not touch that of the nex
   await owner.play();
   await pass(60_000);
   expect([owner.stops, owner.mayPlay()]).toEqual([[], true]);
+});
+
+test.each<[string, ControlMode, (plane: ControlPlane) => unknown, string[]]>([
+  ['is down', 'SHARED', (plane) => plane.fault('down'), ['NETWORK_ERROR']],
+  [
+    'has forgotten the lease and gives no other',
+    'OWNER_ONLY',
+    (plane) => [plane.controller.release(), plane.fault('down', { method: 'acquireController' })],
+    ['CONTROL_LOST'],
+  ],
+  ['has suspended the account', 'SHARED', ({ workspace }) => (workspace.isSuspended = true), ['ACCESS_SUSPENDED']],
+  ['has another device play', 'SHARED', (plane) => plane.controller.grant(plane.addDual('Eve')), []],
+])('where the plane %s under %s, the holder stops, intended or not', async (_, mode, befall, unintended) => {
+  const { plane, run, pass } = await open(mode);
+  const owner = run(plane.owner);
+  await owner.play();
+  befall(plane);
+  await pass(31_000);
+  expect([owner.stops.length, owner.unintended]).toEqual([1, unintended]);
 });
 
 test('a device that slept past its lease may not play, even before a timer has rung', async () => {

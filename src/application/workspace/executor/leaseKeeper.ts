@@ -11,6 +11,7 @@ import {
   EXECUTOR_SERVICE_CODE as CODE,
   type ExecutorCode,
   type ExecutorOutcome,
+  isIntended,
   isSuperseded,
   isUnreachable,
   READY,
@@ -24,8 +25,11 @@ export type LeaseKeeper = ReturnType<typeof createLeaseKeeper>;
 export type Gameplay = {
   isGameplayRunning(): boolean;
   /** Resolves when the bot has stopped. */
-  onAuthorityLost(loss: { code: string }): Promise<void>;
+  onAuthorityLost(loss: AuthorityLoss): Promise<void>;
 };
+
+/** Intended is a loss that another device or the owner has brought about. */
+export type AuthorityLoss = { code: string; isIntended: boolean };
 
 const log = createLogger('EXECUTOR', '⛔');
 
@@ -174,7 +178,9 @@ export function createLeaseKeeper(standing: Standing, calls: ControllerCalls, ga
     state.reclaiming = false;
     setPhase('LOST', code);
     try {
-      if (leaseId || gameplay.isGameplayRunning()) await gameplay.onAuthorityLost({ code });
+      if (leaseId || gameplay.isGameplayRunning()) {
+        await gameplay.onAuthorityLost({ code, isIntended: !state.lapsed && isIntended(code) });
+      }
     } catch (error) {
       log.info(`stopping after ${occasion} failed: ${safeErrorMessage(error) || 'unknown error'}`);
     }

@@ -65,7 +65,19 @@ const UNREACHABLE_CODES: readonly ExecutorCode[] = [
   'CREDENTIAL_ABSENT',
 ];
 
+/** Another device has taken control, or the owner wants this one to stand still. */
+const INTENDED_CODES: readonly ExecutorCode[] = [
+  'CONTROL_LOST',
+  'CONTROL_HELD_ELSEWHERE',
+  'CONTROL_NOT_ELIGIBLE',
+  'CONTROL_AWAITING_ASSIGNMENT',
+  EXECUTOR_SERVICE_CODE.AWAITING_ASSIGNMENT,
+  'DEVICE_REVOKED',
+];
+
 export const isUnreachable = (code: ExecutorCode) => UNREACHABLE_CODES.includes(code);
+
+export const isIntended = (code: ExecutorCode) => INTENDED_CODES.includes(code);
 
 export const isSuperseded = ({ code }: ExecutorOutcome) => code === EXECUTOR_SERVICE_CODE.SUPERSEDED;
 
