@@ -147,6 +147,8 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.manage.deleteConfirmTitle': 'BUILD-Aufgabe entfernen?',
   'queue.manage.deleteConfirmBody':
     '{{building}} mit Ziel Stufe {{level}} aus der BUILD-Warteschlange entfernen? Der Bau in Travian bleibt unberührt.',
+  'queue.manage.deleteFounding':
+    'Wurde der Bau dieses Gebäudes in Travian noch nicht gesehen, werden auch seine weiteren Stufen entfernt. Aufgaben, die das Gebäude voraussetzen, bleiben und halten in strenger Reihenfolge alles Weitere auf.',
   'queue.manage.deleteRemoved': 'BUILD-Aufgabe entfernt.',
   'queue.manage.deleteFailed': 'Die Aufgabe ließ sich nicht entfernen: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt':

@@ -144,6 +144,8 @@ export const queue = {
   'queue.manage.deleteConfirmTitle': 'Remove BUILD task?',
   'queue.manage.deleteConfirmBody':
     'Remove {{building}} target Lv {{level}} from the Bot BUILD Queue? The actual Travian construction is not affected.',
+  'queue.manage.deleteFounding':
+    'Unless its construction was seen in Travian, later levels of this building are removed too. Tasks that require the building stay, and in strict order they hold up all behind them.',
   'queue.manage.deleteRemoved': 'BUILD task removed.',
   'queue.manage.deleteFailed': 'Could not remove the task: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Task cannot be removed while execution outcome is unresolved.',

@@ -147,6 +147,8 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.manage.deleteConfirmTitle': '¿Quitar la tarea de BUILD?',
   'queue.manage.deleteConfirmBody':
     '¿Quitar {{building}} con objetivo Nv {{level}} de la cola BUILD del bot? La construcción en Travian no se ve afectada.',
+  'queue.manage.deleteFounding':
+    'Si aún no se ha visto su construcción en Travian, también se quitan los niveles posteriores de este edificio. Las tareas que lo requieren se quedan y, en orden estricto, detienen todo lo que va detrás.',
   'queue.manage.deleteRemoved': 'Tarea de BUILD eliminada.',
   'queue.manage.deleteFailed': 'No se pudo quitar la tarea: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'La tarea no se puede quitar mientras su resultado esté sin resolver.',

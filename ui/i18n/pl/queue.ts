@@ -145,6 +145,8 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.manage.deleteConfirmTitle': 'Usunąć zadanie BUILD?',
   'queue.manage.deleteConfirmBody':
     'Usunąć z kolejki BUILD bota: {{building}}, cel poz. {{level}}? Nie wpływa to na budowę w Travian.',
+  'queue.manage.deleteFounding':
+    'Jeśli budowy tego budynku nie widziano jeszcze w Travian, usunięte zostaną też jego dalsze poziomy. Zadania, które go wymagają, pozostaną i przy ścisłej kolejności wstrzymają wszystko, co jest za nimi.',
   'queue.manage.deleteRemoved': 'Usunięto zadanie BUILD.',
   'queue.manage.deleteFailed': 'Nie udało się usunąć zadania: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Nie można usunąć zadania, dopóki wynik wykonania jest nieustalony.',

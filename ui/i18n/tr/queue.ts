@@ -144,6 +144,8 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.manage.deleteConfirmTitle': 'BUILD görevi kaldırılsın mı?',
   'queue.manage.deleteConfirmBody':
     '{{building}} (hedef Sv {{level}}) bot BUILD kuyruğundan kaldırılsın mı? Travian’daki inşaat etkilenmez.',
+  'queue.manage.deleteFounding':
+    'Bu binanın inşaatı Travian’da henüz görülmediyse sonraki seviyeleri de kaldırılır. Bu binayı gerektiren görevler kalır ve katı sırada arkalarındaki her şeyi bekletir.',
   'queue.manage.deleteRemoved': 'BUILD görevi kaldırıldı.',
   'queue.manage.deleteFailed': 'Görev kaldırılamadı: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Sonucu belirsizken görev kaldırılamaz.',

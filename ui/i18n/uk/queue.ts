@@ -146,6 +146,8 @@ export const queue: Record<keyof typeof english, string> = {
   'queue.manage.deleteConfirmTitle': 'Видалити завдання BUILD?',
   'queue.manage.deleteConfirmBody':
     'Видалити «{{building}}» із ціллю рів. {{level}} з черги BUILD бота? Будівництва в Travian це не торкнеться.',
+  'queue.manage.deleteFounding':
+    'Якщо будівництва цієї будівлі в Travian ще не бачили, буде видалено і її наступні рівні. Завдання, яким вона потрібна, залишаться й за суворого порядку затримають усе, що за ними.',
   'queue.manage.deleteRemoved': 'Завдання BUILD видалено.',
   'queue.manage.deleteFailed': 'Не вдалося видалити завдання: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Завдання не можна видалити, доки не з’ясовано результат виконання.',

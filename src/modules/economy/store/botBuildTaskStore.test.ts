@@ -2,7 +2,7 @@ import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import { expect, test } from 'vitest';
 import type { BotBuildTaskStatus } from '../tasks/botBuildTask.ts';
-import { attemptOf, NOW, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
+import { attemptOf, construct, NOW, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
 import { createBotBuildTaskStore } from './botBuildTaskStore.ts';
 import { projectBotBuildTaskQueueForUi } from './queueProjection.ts';
 import { queueActions } from './store.fixture.ts';
@@ -125,6 +125,46 @@ test('clearing keeps an open press; force takes it, but never history, which get
   });
   const { forced, envelope } = store.forceRemoveScopedTask(task);
   expect([forced, Object.keys(envelope?.taskMeta ?? {})]).toEqual([true, [doneId]]);
+});
+
+type FoundingScene = {
+  seen: string;
+  presses: [level: number, outcome: string | null][];
+  isHeld?: true;
+  left: string[];
+};
+
+test.each<FoundingScene>([
+  { seen: 'nothing', presses: [], left: [] },
+  { seen: 'an open press', presses: [[1, null]], left: [] },
+  { seen: 'a failed press', presses: [[1, 'failed']], left: [] },
+  { seen: 'a construction', presses: [[1, 'observed-pending']], left: ['barracks 3'] },
+  { seen: 'a cancelled construction', presses: [[1, 'observed-pending']], isHeld: true, left: [] },
+  { seen: 'a cancelled second level', presses: [[2, 'observed-pending']], isHeld: true, left: ['barracks 3'] },
+])('after $seen, a founding task takes with it what can’t be done without it', ({ presses, isHeld, left }) => {
+  const { store } = temporaryStore();
+  const [taskId = '', , openId = ''] = queueActions(store, [
+    construct(30, 'barracks', 2),
+    upgrade(30, 'barracks', 3),
+    upgrade(30, 'barracks', 4),
+    construct(31, 'academy', 1),
+  ]);
+  const task = { ...SCOPE, taskId };
+  const open = attemptOf(null, { taskId: openId, attemptId: 'open' });
+  store.recordTaskAttempt({ ...SCOPE, taskId: openId, attempt: open });
+  for (const [attemptedTargetLevel, outcome] of presses) {
+    const nextAttempt = { ...open.nextAttempt, attemptedTargetLevel };
+    store.recordTaskAttempt({ ...task, attempt: attemptOf(outcome, { taskId, nextAttempt }) });
+  }
+  store.transitionScopedTask({ ...task, transition: step('waiting') });
+  if (isHeld) store.transitionScopedTask({ ...task, transition: step('held', 'externally-cancelled') });
+
+  const safely = store.removeScopedTask(task);
+  const { envelope } = safely.ok ? safely : store.forceRemoveScopedTask(task);
+  const names = envelope?.tasks.map(
+    ({ action }) => `${'slotId' in action && action.buildingKey} ${action.targetLevel}`,
+  );
+  expect(names).toEqual([...left, 'barracks 4', 'academy 1']);
 });
 
 test.each([

@@ -1,8 +1,12 @@
 import { isTimestamp } from '../../../utils/isoTime.ts';
+import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
+import { isAttemptAwaitingCancellationCheck } from '../tasks/attemptCancellation.ts';
 import { BOT_BUILD_TASK_RESUME_REASON_CODE, type BotBuildTaskStatus, isTerminalTask } from '../tasks/botBuildTask.ts';
 import { transitionBotBuildTask } from '../tasks/botBuildTaskLifecycle.ts';
+import { ATTEMPT_OUTCOME_CODE } from '../tasks/buildAttempt.ts';
 import type { ReasonDetails } from '../tasks/reasonLike.ts';
 import type { BotBuildTaskStoreEnvelope } from '../tasks/taskEnvelope.ts';
+import { readPressedAttemptsSinceResume } from '../tasks/taskMeta.ts';
 import { resolveTaskRemovability } from '../tasks/taskRemovability.ts';
 import { BOT_BUILD_TASK_STORE_ERROR_CODE as CODE, type StoreErrorCode, storeBlocker } from './storeError.ts';
 import type {
@@ -56,9 +60,10 @@ const GOLD_MARK_TERMINAL_STATUSES: readonly BotBuildTaskStatus[] = ['completed',
 export function createOwnerOperations(files: VillageFiles): OwnerOperations {
   return {
     removeScopedTask(scope) {
-      const { changed, ...answer } = request(scope, ({ task, meta }, envelope) => {
+      const { changed, ...answer } = request(scope, (stored, envelope) => {
+        const { task, meta } = stored;
         const { removable, reason: blockReason } = resolveTaskRemovability(task, meta);
-        if (removable) return envelopeWithoutTasks(envelope, [task.id]);
+        if (removable) return envelopeWithoutTasks(envelope, [task.id, ...listLaterLevels(stored, envelope)]);
         return {
           reason: 'task-not-removable',
           details: { taskId: task.id, blockReason, status: task.lifecycle.status },
@@ -71,7 +76,7 @@ export function createOwnerOperations(files: VillageFiles): OwnerOperations {
       const { changed, ...answer } = request(scope, (stored, envelope) =>
         isTerminalTask(stored.task)
           ? wrongStatus('force-delete-not-allowed', stored)
-          : envelopeWithoutTasks(envelope, [stored.task.id]),
+          : envelopeWithoutTasks(envelope, [stored.task.id, ...listLaterLevels(stored, envelope)]),
       );
       return { ...answer, removed: changed, forced: changed };
     },
@@ -161,6 +166,26 @@ function markForGold(stored: StoredTask, envelope: BotBuildTaskStoreEnvelope, wa
   const { finishWithGold = false, goldMarkSource: _, ...unmarked } = meta;
   if (finishWithGold === wanted) return null;
   return withTask(envelope, { task, meta: wanted ? { ...unmarked, finishWithGold: true } : unmarked });
+}
+
+/** What can't be done without a founding task: on an empty slot nothing is raised. */
+function listLaterLevels(stored: StoredTask, { tasks, taskMeta }: BotBuildTaskStoreEnvelope): string[] {
+  const { action } = stored.task;
+  if (action.type !== BUILD_ACTION_TYPE.CONSTRUCT_BUILDING || isFounded(stored)) return [];
+  const { slotId, buildingKey } = action;
+  return tasks
+    .slice(tasks.indexOf(stored.task) + 1)
+    .filter(({ action }) => 'slotId' in action && action.slotId === slotId && action.buildingKey === buildingKey)
+    .filter((task) => resolveTaskRemovability(task, taskMeta[task.id]).removable)
+    .map(({ id }) => id);
+}
+
+/** Whether the building was seen in the game, be it only under construction. */
+function isFounded({ task, meta }: StoredTask): boolean {
+  if (meta.attempts.some(({ nextAttempt }) => nextAttempt.attemptedTargetLevel > 1)) return true;
+  const latest = readPressedAttemptsSinceResume(meta).at(-1);
+  const isCompleted = latest?.outcome?.code === ATTEMPT_OUTCOME_CODE.OBSERVED_COMPLETED;
+  return isCompleted || (task.lifecycle.status !== 'held' && isAttemptAwaitingCancellationCheck(latest));
 }
 
 function wrongStatus(reason: OwnerRefusalReason, { task }: StoredTask): Refusal {

@@ -1,3 +1,4 @@
+import type { BotBuildTask } from '../../../../src/modules/economy/tasks/botBuildTask.ts';
 import type {
   HeldQueueTaskGroup,
   QueueStep,
@@ -18,6 +19,7 @@ export type QueueCard = {
   taskId: string;
   label: string;
   targetLevel: number;
+  isFounding: boolean;
   levelsLine: string;
   attemptFinishLabel: string | null;
   nextLine: string;
@@ -43,12 +45,22 @@ export function getQueueCardDescriptor(moment: QueueMoment, group: ShownGroup): 
     taskId,
     targetLevel,
     hold,
+    isFounding: isFoundingTask(findTask(moment, taskId)),
     label: resolveGroupLabel(group),
     levelsLine: describeLevels(group),
     attemptFinishLabel: hold ? null : getQueueAttemptFinishLabel(moment, taskId, { areEntriesShown }),
     nextLine: isResourceGroup && !hold ? describeNextField(group) : '',
     steps: steps.map((step) => getQueueStepRowDescriptor(moment, step, isResourceGroup)),
   };
+}
+
+export function findTask({ build, villageId }: QueueMoment, taskId: string): BotBuildTask | undefined {
+  return build.botTaskQueue.tasksByVillageId[villageId]?.find(({ id }) => id === taskId);
+}
+
+/** Whether it puts its building on an empty slot. */
+export function isFoundingTask(task: BotBuildTask | undefined): boolean {
+  return task?.action.type === 'construct-building';
 }
 
 export function resolveGroupLabel({ group, buildingKey, targetLevel }: QueueTaskGroup): string {

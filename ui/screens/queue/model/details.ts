@@ -1,15 +1,22 @@
 import type { BotBuildTaskExecutionMeta } from '../../../../src/modules/economy/store/queueProjection.ts';
-import type { BotBuildTask } from '../../../../src/modules/economy/tasks/botBuildTask.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { describeTaskReason, type ReasonLine, summarizeTaskAction } from '../../../parts/buildTasks.ts';
 import { NOTHING } from '../../../parts/format.ts';
-import { describeCurrentLevel, describeStep, listShownGroups, resolveGroupLabel } from './cards.ts';
+import {
+  describeCurrentLevel,
+  describeStep,
+  findTask,
+  isFoundingTask,
+  listShownGroups,
+  resolveGroupLabel,
+} from './cards.ts';
 import { getQueueAttemptFinishLabel, getQueueBuildCountdownLabel, type QueueMoment } from './countdowns.ts';
 import { explainTaskStatus, getStepBadge, getTaskBadge, isHistoryStatus } from './statuses.ts';
 import { getResourceCostLines, orUnknown, shortenTaskId } from './words.ts';
 
 export type TaskDetails = {
   taskId: string;
+  isFounding: boolean;
   /** By the end of their element's id; what is missing is not known. */
   values: Partial<Record<DetailName, string>> & { Action: string; TaskId: string };
   reason: ReasonLine;
@@ -45,6 +52,7 @@ export function getBotTaskDetails(moment: QueueMoment, taskId: string): TaskDeta
   const statusLabel = getTaskBadge(status).label;
   return {
     taskId,
+    isFounding: isFoundingTask(task),
     values: {
       Action: summarizeTaskAction(task.action),
       Status: statusLabel,
@@ -88,10 +96,6 @@ export function getQueueStepDetails(moment: QueueMoment, stepId: string): TaskDe
     attemptFinishLabel: 'hold' in group ? null : getQueueAttemptFinishLabel(moment, step.taskId),
     forceDeleteEligible: !isHistoryStatus(group.lifecycleStatus),
   };
-}
-
-function findTask({ build, villageId }: QueueMoment, taskId: string): BotBuildTask | undefined {
-  return build.botTaskQueue.tasksByVillageId[villageId]?.find(({ id }) => id === taskId);
 }
 
 function formatReasonLike(

@@ -3,10 +3,11 @@ import type { Question } from '../../../parts/confirmDialog.ts';
 import type { QueueCard } from './cards.ts';
 import type { TaskDetails } from './details.ts';
 
-export function getQueueDeleteConfirmDescriptor({ label, targetLevel }: QueueCard): Question {
+export function getQueueDeleteConfirmDescriptor({ label, targetLevel, isFounding }: QueueCard): Question {
+  const body = translate('queue.manage.deleteConfirmBody', { building: label, level: targetLevel });
   return {
     title: translate('queue.manage.deleteConfirmTitle'),
-    body: translate('queue.manage.deleteConfirmBody', { building: label, level: targetLevel }),
+    body: withWhatElseGoes(body, isFounding),
     cancelLabel: translate('queue.manage.cancel'),
     confirmLabel: translate('queue.manage.confirm'),
   };
@@ -30,11 +31,16 @@ export function getQueueResumeConfirmDescriptor({ label, targetLevel }: QueueCar
   };
 }
 
-export function getQueueForceDeleteConfirmDescriptor({ values }: TaskDetails): Question {
+export function getQueueForceDeleteConfirmDescriptor({ values, isFounding }: TaskDetails): Question {
+  const body = translate('queue.manage.forceDeleteConfirmBody', { building: values.Action, task: values.TaskId });
   return {
     title: translate('queue.manage.forceDeleteConfirmTitle'),
-    body: translate('queue.manage.forceDeleteConfirmBody', { building: values.Action, task: values.TaskId }),
+    body: withWhatElseGoes(body, isFounding),
     cancelLabel: translate('queue.manage.cancel'),
     confirmLabel: translate('queue.manage.forceDeleteConfirm'),
   };
+}
+
+function withWhatElseGoes(body: string, isFounding: boolean): string {
+  return isFounding ? `${body} ${translate('queue.manage.deleteFounding')}` : body;
 }

@@ -1,15 +1,18 @@
 import { expect, test } from 'vitest';
 import type { BuildStatus } from '../../../../src/control/build/buildStatusTypes.ts';
 import type { BotBuildTaskExecutionMeta } from '../../../../src/modules/economy/store/queueProjection.ts';
+import { construct, upgrade } from '../../../../src/modules/economy/tasks/tasks.fixture.ts';
 import { createConstructionTimingTracker } from '../../../parts/constructionTiming.ts';
 import { UNTRIED } from '../../../preview/buildQueues.ts';
 import { SCENES } from '../../../preview/scenes.ts';
 import { getBotTaskQueueStateDescriptor, getQueueTotalsDescriptor } from './botQueue.ts';
 import { getQueueCardDescriptor, listShownGroups } from './cards.ts';
 import { getQueueAttemptFinishLabel, getQueueBuildCountdownLabel, type QueueMoment } from './countdowns.ts';
+import { getQueueStepDetails } from './details.ts';
 import { getBuildGoldTaskMarkDescriptor } from './goldMark.ts';
 import { getQueueOrderModeDescriptor } from './orderMode.ts';
 import { getQueueVillageOverviewRows } from './overview.ts';
+import { getQueueDeleteConfirmDescriptor, getQueueForceDeleteConfirmDescriptor } from './questions.ts';
 import { getQueueClearResultMessage, getQueueDeleteResultMessage } from './results.ts';
 
 const NOW = new Date(2030, 4, 14, 23, 50).getTime();
@@ -76,6 +79,21 @@ test('a group that is built on two fields counts down for each, and not for its 
     { label: 'BUILDING: slot 3', remainingTimeLabel: '00:03:00 left' },
     { label: 'BUILDING: slot 7', remainingTimeLabel: '00:15:00 left' },
   ]);
+});
+
+test.each([
+  [construct(30, 'barracks', 1), true],
+  [upgrade(30, 'barracks', 2), false],
+])('before %j is deleted, the owner reads that later levels may go too: %s', (action, isTold) => {
+  const { taskId, steps } = firstGroup();
+  const tasks = queue.tasksByVillageId[villageId]?.map((task) => (task.id === taskId ? { ...task, action } : task));
+  const moment = momentOf({ botTaskQueue: { ...queue, tasksByVillageId: { [villageId]: tasks ?? [] } } });
+  const details = getQueueStepDetails(moment, steps[0]?.stepId ?? '');
+  const questions = [
+    getQueueDeleteConfirmDescriptor(getQueueCardDescriptor(moment, firstGroup())),
+    details && getQueueForceDeleteConfirmDescriptor(details),
+  ];
+  expect(questions.map((question) => question?.body.includes('later levels'))).toEqual([isTold, isTold]);
 });
 
 test('an inherited gold mark names its step, and none can be set without Plus', () => {
