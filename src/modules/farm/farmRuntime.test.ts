@@ -153,9 +153,11 @@ test('start-all gives the page up before its press, and never sends lists one by
   expect(game.farm.loadDeactivatedTargets(WORLD_HOST).entries).toMatchObject([{ slotId: '2', reason: 'red' }]);
 });
 
-test('start-all: a renamed list for oases stays one while the settings hold its old name', async () => {
+test('start-all: a renamed list for oases stays one while the settings hold its old name, restarts or not', async () => {
   const list: FakeList = { id: '71', name: 'Оази тундра', targets: [{ id: '1' }, { id: '2', lastRaid: 'yellow' }] };
-  const game = arrange([list], 'start-all');
+  const folder = mkdtempSync(join(tmpdir(), 'farm-'));
+  const start = () => arrange([list], 'start-all', { farmRoot: () => folder });
+  let game = start();
   const raidNext = async () => {
     game.clock.now = game.farm.getFarmNextRunAt() ?? game.clock.now;
     await game.farm.runFarmQueueCycle(PAGE);
@@ -163,6 +165,8 @@ test('start-all: a renamed list for oases stays one while the settings hold its 
   };
   expect(await raidNext()).toEqual(['1', '2']);
   list.name = 'Oases north';
+  expect(await raidNext()).toEqual(['1', '2']);
+  game = start();
   expect(await raidNext()).toEqual(['1', '2']);
   game.config.farmSafety.oasisFarmListNames = [];
   expect(await raidNext()).toEqual(['1']);

@@ -27,6 +27,7 @@ import {
   type FarmListTargetIndex,
   type FarmListTargetsEvent,
 } from './startAll/farmListTargetIndex.ts';
+import { createOasisListNames } from './startAll/oasisListNames.ts';
 import { createStartAllCycle } from './startAll/startAllCycle.ts';
 
 /** All of the farm that others use. */
@@ -119,7 +120,14 @@ export function createFarmRuntime<Snapshot>({
       refreshFarmListsPage: (page) => farmPage.refreshFarmListsPage(page),
     }),
     hasHigherPriorityWaiter,
-    runStartAllCycle: createStartAllCycle({ farmPage, deactivatedTargets, targetIndex, getWorldHost, now }),
+    runStartAllCycle: createStartAllCycle({
+      farmPage,
+      deactivatedTargets,
+      targetIndex,
+      recallOasisListNames: createOasisListNames(farmRoot),
+      getWorldHost,
+      now,
+    }),
     runSendAllCycle: createSendAllCycle({ farmPage }),
     runPerTargetCycle: createPerTargetCycle({
       farmPage,

@@ -54,7 +54,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.errors.generic': 'Etwas ist schiefgegangen. Versuche es noch einmal.',
   'farm.deactivated.title': 'Vom Bot deaktivierte Ziele',
   'farm.deactivated.hint':
-    'Wenn alle Listen auf einmal starten, deaktiviert der Bot Ziele, deren letzter Raubzug verloren ging (rote Schwerter) oder außerhalb der Listen oben mit Verlusten gewonnen wurde (gelbe Schwerter). Ein Ziel, das du im Spiel wieder aktivierst, verschwindet von hier.',
+    'Wenn alle Listen auf einmal starten, deaktiviert der Bot Ziele, deren letzter Raubzug verloren ging (rote Schwerter) oder außerhalb der Listen oben mit Verlusten gewonnen wurde (gelbe Schwerter). Ein Ziel, das du im Spiel wieder aktivierst, verschwindet von hier, wenn das nächste Mal alle Listen auf einmal starten.',
   'farm.deactivated.list': 'Farmliste',
   'farm.deactivated.target': 'Ziel',
   'farm.deactivated.coordinates': 'Koordinaten',

@@ -52,7 +52,7 @@ export const farm = {
   'farm.errors.generic': 'Something went wrong. Try again.',
   'farm.deactivated.title': 'Targets deactivated by the bot',
   'farm.deactivated.hint':
-    'When all lists start together, the bot switches off targets whose last raid was lost (red swords), or won with losses (yellow swords) outside the lists above. A target that you switch on again in the game leaves this list.',
+    'When all lists start together, the bot switches off targets whose last raid was lost (red swords), or won with losses (yellow swords) outside the lists above. A target that you switch on again in the game leaves this list the next time all lists start together.',
   'farm.deactivated.list': 'Farm List',
   'farm.deactivated.target': 'Target',
   'farm.deactivated.coordinates': 'Coordinates',

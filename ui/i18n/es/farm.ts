@@ -55,7 +55,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.errors.generic': 'Algo salió mal. Inténtalo de nuevo.',
   'farm.deactivated.title': 'Objetivos desactivados por el bot',
   'farm.deactivated.hint':
-    'Cuando todas las listas salen a la vez, el bot desactiva los objetivos cuyo último atraco se perdió (espadas rojas) o se ganó con bajas (espadas amarillas) fuera de las listas de arriba. Un objetivo que vuelvas a activar en el juego desaparece de aquí.',
+    'Cuando todas las listas salen a la vez, el bot desactiva los objetivos cuyo último atraco se perdió (espadas rojas) o se ganó con bajas (espadas amarillas) fuera de las listas de arriba. Un objetivo que vuelvas a activar en el juego desaparece de aquí la próxima vez que todas las listas salgan juntas.',
   'farm.deactivated.list': 'Lista de vacas',
   'farm.deactivated.target': 'Objetivo',
   'farm.deactivated.coordinates': 'Coordenadas',

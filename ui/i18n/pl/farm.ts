@@ -54,7 +54,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.errors.generic': 'Coś poszło nie tak. Spróbuj ponownie.',
   'farm.deactivated.title': 'Cele wyłączone przez bota',
   'farm.deactivated.hint':
-    'Gdy wszystkie listy startują naraz, bot wyłącza cele, na których ostatnia grabież skończyła się porażką (czerwone miecze) albo wygraną ze stratami (żółte miecze) poza listami podanymi wyżej. Cel, który znów włączysz w grze, zniknie stąd.',
+    'Gdy wszystkie listy startują naraz, bot wyłącza cele, na których ostatnia grabież skończyła się porażką (czerwone miecze) albo wygraną ze stratami (żółte miecze) poza listami podanymi wyżej. Cel, który znów włączysz w grze, zniknie stąd, gdy następnym razem wszystkie listy wystartują naraz.',
   'farm.deactivated.list': 'Lista farm',
   'farm.deactivated.target': 'Cel',
   'farm.deactivated.coordinates': 'Współrzędne',

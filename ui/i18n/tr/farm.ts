@@ -54,7 +54,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.errors.generic': 'Bir şeyler ters gitti. Yeniden deneyin.',
   'farm.deactivated.title': 'Botun kapattığı hedefler',
   'farm.deactivated.hint':
-    'Tüm listeler birden başladığında bot, son yağması kaybedilen (kırmızı kılıç) ya da yukarıdaki listelerin dışında kayıpla kazanılan (sarı kılıç) hedefleri kapatır. Oyunda yeniden açtığınız hedef buradan kalkar.',
+    'Tüm listeler birden başladığında bot, son yağması kaybedilen (kırmızı kılıç) ya da yukarıdaki listelerin dışında kayıpla kazanılan (sarı kılıç) hedefleri kapatır. Oyunda yeniden açtığınız hedef, tüm listeler bir dahaki sefere birden başladığında buradan kalkar.',
   'farm.deactivated.list': 'Yağma listesi',
   'farm.deactivated.target': 'Hedef',
   'farm.deactivated.coordinates': 'Koordinatlar',

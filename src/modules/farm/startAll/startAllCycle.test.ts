@@ -68,6 +68,7 @@ async function run({
     farmPage: game.farmPage,
     deactivatedTargets,
     targetIndex: { recordFarmListTargets: () => ({ ok: true, updatedListIds: [] }) },
+    recallOasisListNames: () => (list) => list.name,
     getWorldHost: () => host,
   });
   const config = farmConfig() as unknown as FarmCycleConfig;

@@ -8,8 +8,7 @@ import type { FarmCyclePlan } from '../farmCyclePlan.ts';
 import { buildFarmYieldResult, type FarmCycleResult, type SentFarmList } from '../farmCycleResult.ts';
 import type { FarmListKey, FarmSweep } from '../farmListPage.ts';
 import type { FarmPage } from '../farmPage.ts';
-import { isConfiguredOasisFarmList } from '../oasisFarmLists.ts';
-import type { FarmListsView, FarmListView } from '../page/farmLists.page.ts';
+import type { FarmListsView } from '../page/farmLists.page.ts';
 import {
   classifyStartAllPage,
   isListReadInFull,
@@ -20,11 +19,13 @@ import {
 } from '../page/startAllPage.ts';
 import { type DeactivatedTarget, type DeactivatedTargets, findOutdatedTargets } from './deactivatedTargets.ts';
 import type { FarmListTargetIndex } from './farmListTargetIndex.ts';
+import type { RecallOasisListNames } from './oasisListNames.ts';
 
 export type StartAllDeps = {
   farmPage: FarmPage;
   deactivatedTargets: DeactivatedTargets;
   targetIndex: Pick<FarmListTargetIndex, 'recordFarmListTargets'>;
+  recallOasisListNames: RecallOasisListNames;
   /** The selected game world's. */
   getWorldHost: () => string | null;
   now?: () => number;
@@ -80,12 +81,10 @@ export function createStartAllCycle({
   farmPage,
   deactivatedTargets,
   targetIndex,
+  recallOasisListNames,
   getWorldHost,
   now = Date.now,
 }: StartAllDeps): RunStartAllCycle {
-  /** By world and list, the name under which its yellow swords were allowed. */
-  const oasisNames = new Map<string, string>();
-
   return async function runStartAllCycle(page, plan, { sweep, skipListKeys }) {
     const { config, isDryRun, farmListCount, shouldInterrupt } = plan;
     /** The lists as they were first seen: on a page that shows others now, nothing is proven any more. */
@@ -106,7 +105,7 @@ export function createStartAllCycle({
       const registry = deactivatedTargets.loadDeactivatedTargets(host);
       if (!registry.ok) refuse(START_ALL_NOT_SENT.REGISTRY_UNREADABLE, registry.error);
 
-      const first = await readLists();
+      const first = await readLists(host);
       totalLists = first.state.lists.length;
       if (totalLists === 0) refuse(START_ALL_NOT_SENT.NO_LISTS);
       const isClean = first.state.lists.every(({ key }) => sweep.gate.isStartAllowed(key));
@@ -114,7 +113,7 @@ export function createStartAllCycle({
         refuse(START_ALL_NOT_SENT.NOT_CLEAN);
       if (farmListCount < totalLists) refuse(START_ALL_NOT_SENT.LIST_LIMIT, `${farmListCount} < ${totalLists}`);
 
-      const whole = await openUnreadLists(first);
+      const whole = await openUnreadLists(host, first);
       targetIndex.recordFarmListTargets(host, whole.view);
       forgetOutdatedTargets(host, whole.state, registry.entries);
       requireReady(whole);
@@ -126,34 +125,21 @@ export function createStartAllCycle({
       if (isDryRun) return practise(unsafeLists);
 
       for (const list of unsafeLists) await switchOffUnsafeTargets(host, list);
-      const last = await readLists();
+      const last = await readLists(host);
       requireReady(last, { withoutUnsafe: true });
       return press(last);
     }
 
-    async function readLists(): Promise<SeenLists> {
+    async function readLists(host: string): Promise<SeenLists> {
       const view = await farmPage.readFarmLists(page);
       if (!view) refuse(START_ALL_NOT_SENT.STATE_UNREADABLE);
       const keys = view.lists.map(({ key }) => key).join('|');
       firstKeys ??= keys;
       if (keys !== firstKeys) refuse(START_ALL_NOT_SENT.PAGE_CHANGED);
-      const shownNames = new Set(view.lists.map(({ name }) => name));
-      return { view, state: classifyStartAllPage(view, config, (list) => oasisNameOf(list, shownNames)) };
+      return { view, state: classifyStartAllPage(view, config, recallOasisListNames(host, view.lists, config)) };
     }
 
-    /**
-     * A list that is renamed in the game keeps its yellow targets for as long as the settings hold its old name, and no
-     * other list bears it.
-     */
-    function oasisNameOf({ listId, name }: FarmListView, shownNames: ReadonlySet<string | null>): string | null {
-      if (!listId) return name;
-      const key = `${getWorldHost()}/${listId}`;
-      if (name && isConfiguredOasisFarmList(name, config)) oasisNames.set(key, name);
-      const oldName = oasisNames.get(key);
-      return oldName === undefined || shownNames.has(oldName) ? name : oldName;
-    }
-
-    async function openUnreadLists(seen: SeenLists): Promise<SeenLists> {
+    async function openUnreadLists(host: string, seen: SeenLists): Promise<SeenLists> {
       const unread = listsToExpandForReading(seen.state);
       if (unread.length === 0) return seen;
       for (const list of unread) {
@@ -162,7 +148,7 @@ export function createStartAllCycle({
         log.info(`Start all | Expanding ${titleOf(list)} to read it (${whyUnread(list)}).`);
         await expandList(list, wrapper);
       }
-      const opened = await readLists();
+      const opened = await readLists(host);
       const left = listsToExpandForReading(opened.state).filter((list) => !isListReadInFull(list));
       if (left.length > 0) refuse(START_ALL_NOT_SENT.ROWS_INCOMPLETE, left.map(({ key }) => key).join(', '));
       return opened;
