@@ -3,7 +3,8 @@ import { MILLBROOK, OAKFORD } from './building.fixture.ts';
 import { startBot } from './rig/rig.ts';
 
 test('on a stopped bot an offer row is edited, refused and saved, and a save without a village list keeps it', async () => {
-  await using bot = await startBot();
+  const inAnotherWorld = { 41001: { give: false, receive: true } };
+  await using bot = await startBot({ files: { 'config/market.json': { villages: inAnotherWorld } } });
   await bot.until(bot.commands.stopBot());
   const screen = await bot.screen('market');
   const stored = async () => (await bot.commands.getMarketSettings()).settings;
@@ -24,7 +25,7 @@ test('on a stopped bot an offer row is edited, refused and saved, and a save wit
   await save.click();
   await expect.poll(rowErrors).toEqual(['Positions: must be a whole number from 1 to 10', tooMuch]);
   expect([await wanted.getAttribute('aria-invalid'), await given.getAttribute('aria-invalid')]).toEqual(['true', null]);
-  expect((await stored()).villages).toEqual({});
+  expect((await stored()).villages).toEqual(inAnotherWorld);
 
   // Neither another screen nor a declined question costs the draft.
   await bot.screen('dashboard');
@@ -42,7 +43,11 @@ test('on a stopped bot an offer row is edited, refused and saved, and a save wit
   const offerTemplates = [
     { giveResource: 'iron', giveAmount: 100, wantResource: 'crop', wantAmount: 200, positions: 2 },
   ];
-  const villages = { [OAKFORD]: { offers: true, offerTemplates }, [MILLBROOK]: { offers: false, offerTemplates } };
+  const villages = {
+    ...inAnotherWorld,
+    [OAKFORD]: { offers: true, offerTemplates },
+    [MILLBROOK]: { offers: false, offerTemplates },
+  };
   await expect.poll(stored).toMatchObject({ offersMode: 'off', villages });
 
   await bot.restart({ stopped: true });

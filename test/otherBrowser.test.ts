@@ -101,11 +101,14 @@ test.each<Form>([
   expect([await form.read(bot.commands), await followed.inputValue()]).toEqual([[17, 62], '62']);
 });
 
+type ListSettings =
+  'AttackProtectionSettings' | 'FarmSettings' | 'LongBreakSettings' | 'MarketSettings' | 'NpcSettings';
+
 type List = {
   view: ViewName;
   name: string;
-  get: 'getAttackProtectionSettings' | 'getFarmSettings' | 'getLongBreakSettings' | 'getMarketSettings';
-  set: 'setAttackProtectionSettings' | 'setFarmSettings' | 'setLongBreakSettings' | 'setMarketSettings';
+  get: `get${ListSettings}`;
+  set: `set${ListSettings}`;
   loaded: object;
   edit(screen: Page): Promise<unknown>;
   /** What he saves from another browser meanwhile. */
@@ -166,6 +169,16 @@ test.each<List>([
     },
     elsewhere: { modules: { build: { mode: 'follow' }, farm: { mode: 'never' } } },
     kept: { modules: { build: { mode: 'follow' }, farm: { mode: 'never' }, hero: { mode: 'never' } } },
+  },
+  {
+    view: 'npcExchange',
+    name: 'npcSettings',
+    get: 'getNpcSettings',
+    set: 'setNpcSettings',
+    loaded: { ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 0 } },
+    edit: (screen) => screen.locator('#npcRatioClay').fill('2'),
+    elsewhere: { ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 3 } },
+    kept: { ratioWeights: { lumber: 1, clay: 2, iron: 1, crop: 3 } },
   },
   {
     view: 'market',

@@ -63,3 +63,19 @@ test('a token that is pasted while the screen still refreshes stays in its field
   await field('Cancel').waitFor({ state: 'hidden' });
   expect(await field('Input').inputValue()).toBe('123456:');
 });
+
+test('after an import that could not be taken back, the forms show what is stored', async () => {
+  const page = await open('system');
+  const limit = page.locator('#npcSettingDailyMaxSpend');
+  await page.evaluate(async () => {
+    const { answers } = controlPagePreview;
+    const npc = await globalThis.vurizozEzi?.getNpcSettings();
+    answers.getNpcSettings = { ...npc, settings: { ...npc?.settings, dailyMaxSpendGold: 77 } };
+    const details = { rolledBack: false, notRestored: ['npcExchange'], backupFileName: 'backup.json' };
+    answers.applySettingsImport = { success: false, error: 'settings-import-write-failed', details };
+  });
+  await page.locator('#settingsTransferImport').click();
+  await page.locator('#settingsTransferConfirmApply').click();
+  await page.locator('#settingsTransferError', { hasText: 'backup.json' }).waitFor();
+  await expect.poll(() => limit.inputValue()).toBe('77');
+});

@@ -56,6 +56,7 @@ test('the village list follows the game: founded, renamed, lost', async () => {
     { id: STONEHILL, name: 'Stonehill', isCapital: false },
   ]);
   await bot.commands.updateVillageMilitarySettings(MILLBROOK, { maxFieldLevel: 14 });
+  await bot.commands.setMarketSettings({ villages: { [MILLBROOK]: { give: false }, [STONEHILL]: { give: false } } });
 
   const [oakford, millbrook] = villages;
   if (!oakford || !millbrook) throw new Error('The world has no villages');
@@ -72,6 +73,7 @@ test('the village list follows the game: founded, renamed, lost', async () => {
   expect(namesOf(config.villages)).toEqual(['Oakford', 'Ashford', 'Ferndale']);
   expect(namesOf(stored())).toEqual(['Oakford', 'Ashford', 'Ferndale']);
   expect(stored()[1]?.maxFieldLevel).toBe(14);
+  expect(Object.keys((await bot.commands.getMarketSettings()).settings.villages)).toEqual([MILLBROOK]);
 });
 
 test('a doubtful look costs no village and no setting', async () => {

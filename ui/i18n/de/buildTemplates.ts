@@ -60,6 +60,9 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.confirm': 'Bestätigen',
   'buildTemplates.discardChangesTitle': 'Änderungen verwerfen?',
   'buildTemplates.discardChangesBody': 'Diese Vorlage hat ungespeicherte Änderungen. Verwerfen?',
+  'buildTemplates.replaceNewerTitle': 'Neuere Änderungen ersetzen?',
+  'buildTemplates.replaceNewerBody':
+    'Diese Vorlage wurde anderswo geändert, während du sie bearbeitet hast. Beim Speichern ersetzt deine Fassung diese Änderungen.',
   'buildTemplates.newTemplateName': 'Neue Vorlage',
   'buildTemplates.createFailed': 'Erstellen fehlgeschlagen: {{reason}}',
   'buildTemplates.duplicateSuffix': '(Kopie)',

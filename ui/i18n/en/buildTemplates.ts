@@ -58,6 +58,9 @@ export const buildTemplates = {
   'buildTemplates.confirm': 'Confirm',
   'buildTemplates.discardChangesTitle': 'Discard changes?',
   'buildTemplates.discardChangesBody': 'You have unsaved changes to this template. Discard them?',
+  'buildTemplates.replaceNewerTitle': 'Replace newer changes?',
+  'buildTemplates.replaceNewerBody':
+    'This template was changed elsewhere while you were editing it. Saving replaces those changes with your version.',
   'buildTemplates.newTemplateName': 'New template',
   'buildTemplates.createFailed': 'Create failed: {{reason}}',
   'buildTemplates.duplicateSuffix': '(copy)',

@@ -60,6 +60,9 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.confirm': 'Confirmar',
   'buildTemplates.discardChangesTitle': '¿Descartar los cambios?',
   'buildTemplates.discardChangesBody': 'Esta plantilla tiene cambios sin guardar. ¿Quieres descartarlos?',
+  'buildTemplates.replaceNewerTitle': '¿Sustituir los cambios más recientes?',
+  'buildTemplates.replaceNewerBody':
+    'Esta plantilla se ha cambiado en otro lugar mientras la editabas. Si la guardas, tu versión sustituirá esos cambios.',
   'buildTemplates.newTemplateName': 'Plantilla nueva',
   'buildTemplates.createFailed': 'No se pudo crear: {{reason}}',
   'buildTemplates.duplicateSuffix': '(copia)',

@@ -60,6 +60,9 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.confirm': 'Potwierdź',
   'buildTemplates.discardChangesTitle': 'Odrzucić zmiany?',
   'buildTemplates.discardChangesBody': 'Ten szablon ma niezapisane zmiany. Odrzucić je?',
+  'buildTemplates.replaceNewerTitle': 'Zastąpić nowsze zmiany?',
+  'buildTemplates.replaceNewerBody':
+    'Ten szablon zmieniono gdzie indziej w trakcie twojej edycji. Zapis zastąpi tamte zmiany twoją wersją.',
   'buildTemplates.newTemplateName': 'Nowy szablon',
   'buildTemplates.createFailed': 'Nie udało się utworzyć: {{reason}}',
   'buildTemplates.duplicateSuffix': '(kopia)',

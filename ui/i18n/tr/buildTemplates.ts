@@ -60,6 +60,9 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.confirm': 'Onayla',
   'buildTemplates.discardChangesTitle': 'Değişiklikler atılsın mı?',
   'buildTemplates.discardChangesBody': 'Bu şablonda kaydedilmemiş değişiklikler var. Atılsın mı?',
+  'buildTemplates.replaceNewerTitle': 'Daha yeni değişikliklerin üzerine yazılsın mı?',
+  'buildTemplates.replaceNewerBody':
+    'Siz bu şablonu düzenlerken şablon başka bir yerde değiştirildi. Kaydederseniz o değişikliklerin yerini sizin sürümünüz alır.',
   'buildTemplates.newTemplateName': 'Yeni şablon',
   'buildTemplates.createFailed': 'Oluşturulamadı: {{reason}}',
   'buildTemplates.duplicateSuffix': '(kopya)',

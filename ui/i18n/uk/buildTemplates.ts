@@ -60,6 +60,9 @@ export const buildTemplates: Record<keyof typeof english, string> = {
   'buildTemplates.confirm': 'Підтвердити',
   'buildTemplates.discardChangesTitle': 'Відкинути зміни?',
   'buildTemplates.discardChangesBody': 'У цьому шаблоні є незбережені зміни. Відкинути їх?',
+  'buildTemplates.replaceNewerTitle': 'Замінити новіші зміни?',
+  'buildTemplates.replaceNewerBody':
+    'Поки ви редагували цей шаблон, його змінили деінде. Якщо зберегти, ваша версія замінить ті зміни.',
   'buildTemplates.newTemplateName': 'Новий шаблон',
   'buildTemplates.createFailed': 'Не вдалося створити: {{reason}}',
   'buildTemplates.duplicateSuffix': '(копія)',

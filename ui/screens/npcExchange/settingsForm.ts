@@ -73,6 +73,7 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
     get: commands.getNpcSettings,
     set: commands.setNpcSettings,
     reset: commands.resetNpcSettings,
+    lists: ['ratioWeights', 'exactTargets'],
     read: () => buildNpcSettingsPatch(readForm()),
     write(settings) {
       limit.value = String(settings.dailyMaxSpendGold ?? '');

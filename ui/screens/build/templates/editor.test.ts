@@ -93,6 +93,23 @@ test('a reload brings what changed elsewhere, but not into what the owner has ty
   expect(Object.values(getEditorButtonState(at.state))).not.toContain(false);
 });
 
+test('what was saved elsewhere since the draft began is replaced only after a yes', async () => {
+  const { editor, at, rename, draft, names } = await openEditor();
+  rename('mine');
+  at.templates = [templateOf('a', { name: 'theirs' }), templateOf('b')];
+  at.confirms = false;
+  await editor.save();
+  expect([names(), draft()?.name, at.state.isSaving]).toEqual([['theirs', 'b'], 'mine', false]);
+
+  at.confirms = true;
+  await editor.save();
+  expect(names()).toEqual(['mine', 'b']);
+  at.confirms = false;
+  rename('mine again');
+  await editor.save();
+  expect(names()).toEqual(['mine again', 'b']);
+});
+
 test('an answer never undoes what was edited while it was out', async () => {
   const { editor, rename, draft, names } = await openEditor();
   rename('saved');

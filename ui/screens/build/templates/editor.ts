@@ -6,6 +6,7 @@ import {
   createBuildingStep,
   createResourceGroupStep,
   generateStepId,
+  isTemplateDraftDirty,
   type ReorderOperation,
   removeStepById,
   replaceStepById,
@@ -135,11 +136,20 @@ export function createTemplateEditor({ commands, confirm, draw, onClosed, handOv
     updateDraft(() => ({ steps: answer.steps.flatMap(({ id }) => stepsById.get(id) ?? []) }));
   }
 
+  /** Another browser or device may have saved the template since the draft began. */
+  async function confirmReplacing(begunFrom: BuildTemplate): Promise<boolean> {
+    const answer = await commands.getBuildTemplates().catch(() => null);
+    const stored = answer?.success ? answer.templates.find(({ id }) => id === begunFrom.id) : undefined;
+    if (!stored || !isTemplateDraftDirty(stored, begunFrom)) return true;
+    return ask(translate('buildTemplates.replaceNewerTitle'), translate('buildTemplates.replaceNewerBody'));
+  }
+
   /** What the owner changes while the answer is out stays in the draft, unsaved. */
   async function save(): Promise<void> {
-    const sent = state.selection?.draft;
-    if (!sent || state.isSaving) return;
+    if (!state.selection || state.isSaving) return;
+    const { persisted: begunFrom, draft: sent } = state.selection;
     change({ isSaving: true, saveMessage: null });
+    if (!(await confirmReplacing(begunFrom))) return change({ isSaving: false });
     const answer = await commands.saveBuildTemplate(sent.id, toSavableTemplate(sent)).catch(() => null);
     if (!answer?.success) {
       const failure = describeTemplateFailure(answer, 'buildTemplates.saveFailed');

@@ -82,10 +82,17 @@ export function isFormDirty(form: MarketFormState, loaded: MarketFormState): boo
   return !isSame(buildSettingsPatch(form, loaded), buildSettingsPatch(loaded, loaded));
 }
 
-/** While no village is listed, the list is not known, and so none is gone. */
-export function removedVillageIdsFrom({ rows, unlistedVillageIds }: MarketVillageSwitchRows): string[] {
+/**
+ * While no village is listed, the list is not known, and so none is gone. An unlisted one is gone only from a shared
+ * account, which plays in one world: elsewhere it may be another world's, and the back end itself forgets a lost one.
+ */
+export function removedVillageIdsFrom(
+  { rows, unlistedVillageIds }: MarketVillageSwitchRows,
+  { isShared }: { isShared: boolean },
+): string[] {
   if (rows.length === 0) return [];
-  return [...rows.filter(({ available }) => !available).map(({ id }) => id), ...unlistedVillageIds];
+  const hidden = rows.filter(({ available }) => !available).map(({ id }) => id);
+  return isShared ? [...hidden, ...unlistedVillageIds] : hidden;
 }
 
 export function villageName({ id, name }: Pick<Village, 'id' | 'name'>): string {

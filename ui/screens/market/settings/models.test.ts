@@ -49,9 +49,10 @@ test('an untouched form saves what is stored, and only a known list makes villag
     value: { ...SETTINGS, villages: { 1: SETTINGS.villages[1], 9: { offers: true } } },
   });
   const listed = VILLAGES.map((village) => ({ ...village, ...ON, offers: false, available: village.id !== '3' }));
-  const gone = removedVillageIdsFrom({ rows: listed, unlistedVillageIds: ['9'] });
+  const gone = removedVillageIdsFrom({ rows: listed, unlistedVillageIds: ['9'] }, { isShared: true });
   expect(buildSettingsPatch(LOADED, LOADED, gone).villages).toEqual({ 3: null, 9: null });
-  expect(removedVillageIdsFrom({ rows: [], unlistedVillageIds: ['1', '9'] })).toEqual([]);
+  expect(removedVillageIdsFrom({ rows: [], unlistedVillageIds: ['1', '9'] }, { isShared: true })).toEqual([]);
+  expect(removedVillageIdsFrom({ rows: listed, unlistedVillageIds: ['9'] }, { isShared: false })).toEqual(['3']);
 });
 
 test.each<[Partial<MarketFormState>, string, object]>([

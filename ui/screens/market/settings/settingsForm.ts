@@ -38,7 +38,7 @@ const INCOMING_INVALID_NOTICE = 'shared-market-invalid-defaults-used';
 const SUCCESS_SHOWN_MS = 4000;
 
 export function startMarketSettingsForm(page: Page, offers: () => OffersProjection | null): MarketSettingsForm {
-  const { commands, marketSwitch, status } = page;
+  const { commands, marketSwitch, status, workspace } = page;
   const numbers = FORM_INPUTS.map((name) => ({ name, input: inputById(`marketSetting-${name}`) }));
   const useThreshold = inputById('marketSetting-useStorageThreshold');
   const threshold = inputById('marketSetting-storageThresholdPercent');
@@ -65,7 +65,8 @@ export function startMarketSettingsForm(page: Page, offers: () => OffersProjecti
     set: (changes, options) =>
       store(async () => {
         const fresh = await readSettings().catch(() => null);
-        const { villages } = patch(fresh?.success ? removedVillageIdsFrom(fresh.villages) : []);
+        const isShared = workspace.getState()?.settings.active === true;
+        const { villages } = patch(fresh?.success ? removedVillageIdsFrom(fresh.villages, { isShared }) : []);
         return commands.setMarketSettings({ ...changes, ...(villages !== undefined && { villages }) }, options);
       }),
     reset: () => store(commands.resetMarketSettings),

@@ -34,33 +34,35 @@ export function startTransferCard({ commands, settingsImport }: Page): () => voi
 
   async function exportSettings(): Promise<void> {
     const answer = await request('export', commands.exportSettings());
-    if (answer) show({ status: { key: 'settingsTransfer.exportSuccess', values: { filePath: answer.fileName } } });
+    if (answer?.success)
+      show({ status: { key: 'settingsTransfer.exportSuccess', values: { filePath: answer.fileName } } });
   }
 
   async function chooseFile(): Promise<void> {
     const pending = await request('choose', commands.chooseSettingsImportFile());
-    if (pending) show({ pending });
+    if (pending?.success) show({ pending });
   }
 
   async function applyImport(): Promise<void> {
     const { pending } = state;
     const answer = pending && (await request('apply', commands.applySettingsImport(pending.token), { pending }));
-    if (!answer) return;
-    show({ status: { key: 'settingsTransfer.importSuccess', values: { backupFileName: answer.backupFileName } } });
-    await settingsImport.reloadFollowers();
+    if (answer?.success) {
+      show({ status: { key: 'settingsTransfer.importSuccess', values: { backupFileName: answer.backupFileName } } });
+    }
+    // What could not be taken back is stored now.
+    if (answer?.success || answer?.details?.rolledBack === false) await settingsImport.reloadFollowers();
   }
 
-  /** Null when it failed; the card then says why. */
+  /** Where it failed, the card says why; null is no answer at all. */
   async function request<Success extends { success: true }>(
     phase: TransferPhase,
     answering: Promise<Success | TransferRefusal>,
     shownMeanwhile: CardState = {},
-  ): Promise<Success | null> {
+  ): Promise<Success | TransferRefusal | null> {
     show({ ...shownMeanwhile, busy: true });
     const answer = await answering.catch(() => null);
-    if (answer?.success) return answer;
-    show({ error: describeSettingsTransferFailure(answer, phase) });
-    return null;
+    if (!answer?.success) show({ error: describeSettingsTransferFailure(answer, phase) });
+    return answer;
   }
 
   function show(next: CardState): void {
