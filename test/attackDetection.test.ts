@@ -93,6 +93,22 @@ test('with a village list that fills late, a target set after the alarm gets its
   expect(await bot.activity('newAttack')).toHaveLength(1);
 });
 
+test('a shorter interval counts once it is saved, and detection looks at once when it is switched on', async () => {
+  const hourly = { baseScanIntervalMinSeconds: 3_500, baseScanIntervalMaxSeconds: 3_600 };
+  await using bot = await startBot({ scenario: { incoming: [] }, files: { [SETTINGS]: hourly } });
+  await bot.atRest();
+  const nextScanAfter = async (...patches: object[]) => {
+    const savedAt = bot.now();
+    for (const patch of patches) await bot.commands.setAttackProtectionSettings(patch);
+    return Number((await nextScan(bot)).lastScanAt) - savedAt;
+  };
+  expect(await nextScanAfter({ telegramEnabled: false })).toBeGreaterThan(50 * MINUTE);
+  expect(await nextScanAfter({ attackDetectionEnabled: false }, { attackDetectionEnabled: true })).toBeLessThan(MINUTE);
+  expect(await nextScanAfter({ baseScanIntervalMinSeconds: 240, baseScanIntervalMaxSeconds: 300 })).toBeLessThan(
+    5 * MINUTE,
+  );
+});
+
 test('the owner hears of a cover; when it is gone, attacks are looked for first; a box that cannot be read is no all-clear', async () => {
   await using telegram = await startTelegram();
   await using bot = await loadBot({

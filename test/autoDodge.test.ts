@@ -94,6 +94,9 @@ test('a planned dodge and its attack move along when the clock is set, and go wh
   bot.stage.clock.set(setByMs);
   await bot.start();
   expect(dates()[0]).toBe(dispatchAt);
+  // What was planned by the wrong one is put right by the first scan.
+  await bot.until(() => bot.status().attackDetection.lastScanComplete);
+  expect(dates()).toEqual(before.map((at) => expect.closeTo(at, -4)));
 
   const { villages } = bot.world.state();
   villages.splice(

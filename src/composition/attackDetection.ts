@@ -23,7 +23,7 @@ export type AttackDetectionSurroundings = {
   foundation: Foundation;
   hub: Hub;
   game: Game;
-  dodge: Pick<ReturnType<typeof composeAutoDodge>, 'scheduler' | 'scheduleAutoDodgeJob'>;
+  dodge: Pick<ReturnType<typeof composeAutoDodge>, 'scheduler' | 'scheduleAutoDodgeJob' | 'noteArrival'>;
 } & Pick<AttackDetectionDeps, 'registry' | 'notifier' | 'observePassiveVillagePage'>;
 
 /** The half of the defence that watches for attacks. */
@@ -61,6 +61,7 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     scheduleAutoDodgeJob: dodge.scheduleAutoDodgeJob,
     lacksDodgeJob: ({ attackKey, targetVillageDid }) =>
       Object.hasOwn(config.autoDodge.targetsByVillageId, targetVillageDid) && !scheduler.getPendingJob(attackKey),
+    onAttackRead: dodge.noteArrival,
     onAttackCancelled(attackKey) {
       const outcomes = scheduler.cancelAutoDodgeJobByAttackKey(attackKey).map(({ outcome }) => outcome);
       log.info(
@@ -68,7 +69,7 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
       );
     },
   });
-  const { start, requestAttackScan } = createAttackDetectionWorker({
+  const { start, requestAttackScan, followSettings } = createAttackDetectionWorker({
     config,
     runtime,
     isEnabled,
@@ -86,6 +87,7 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     runtime,
     worker,
     requestAttackScan,
+    followSettings,
     status: createAttackStatus({
       runtime,
       isAttackDetectionEnabled: isEnabled,

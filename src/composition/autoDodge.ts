@@ -36,12 +36,7 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
     isBotRunning,
     isExecutionAllowed,
     getPageCoverPhase,
-    followClock() {
-      const stepMs = readClockStep();
-      if (stepMs === 0) return;
-      scheduler.moveJobs(stepMs);
-      defence.registry.moveTimes(stepMs);
-    },
+    followClock,
     runAutoDodgeForAttack: createRunDodge({ config, session: game.session, navigation: game.navigation }),
     reports: {
       jobEnded({ jobKey }) {
@@ -71,6 +66,11 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
     getStatus: runtime.buildAutoDodgeSnapshotForUI,
     whenFailureAlertsSettled: runtime.whenFailureAlertsSettled,
 
+    noteArrival(attack: DetectedAttack): void {
+      // Or a step of the clock that nobody has followed yet would move the job a second time.
+      followClock();
+      scheduler.noteArrival(attack);
+    },
     scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer {
       if (!game.platformGameplay.isWorkerAllowed(WORKER_NAME)) {
         return { scheduled: false, reason: 'platform-gameplay-autododge-off' };
@@ -81,4 +81,11 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
       return answer;
     },
   };
+
+  function followClock(): void {
+    const stepMs = readClockStep();
+    if (stepMs === 0) return;
+    scheduler.moveJobs(stepMs);
+    defence.registry.moveTimes(stepMs);
+  }
 }

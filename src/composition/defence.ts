@@ -43,6 +43,7 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
   const common = { foundation, hub, game, registry, observePassiveVillagePage };
   const dodge = composeAutoDodge({ ...common, notifyDodgeFailure: notifier.notifyAutoDodgeFailure });
   const detection = composeAttackDetection({ ...common, notifier, dodge });
+  settings.onApplied(detection.followSettings);
 
   const telegram = createTelegramCommands({ ...settingsGates, store, botToken, notifier });
   const settingsCommands = createAttackProtectionCommands(createAttackProtectionSection(settings, config), {

@@ -43,7 +43,7 @@ type RecordedScan = Pick<
 
 export type AttackDetectionDeps = Pick<
   ScanDeps,
-  'pages' | 'registry' | 'onAttackCancelled' | 'observePassiveVillagePage'
+  'pages' | 'registry' | 'onAttackRead' | 'onAttackCancelled' | 'observePassiveVillagePage'
 > &
   DodgeOffersDeps &
   ScanRecordDeps & {

@@ -12,10 +12,12 @@ export type AttackDetectionWorker = {
   start(page: GamePage, options: { signal: AbortSignal }): Promise<void>;
   /** Makes the next scan due at once; answers false when none can run. */
   requestAttackScan(): boolean;
+  /** Lets no sleep outlast what the settings allow now. */
+  followSettings(): void;
 };
 
 export type AttackDetectionWorkerDeps = {
-  config: Pick<Config, 'timing'>;
+  config: Pick<Config, 'timing' | 'attackDetection'>;
   runtime: Pick<AttackDetectionRuntime, 'runAttackDetectionQueueCycle'>;
   runAutonomousWorker: RunAutonomousWorker;
   isEnabled(): boolean;
@@ -58,6 +60,11 @@ export function createAttackDetectionWorker(deps: AttackDetectionWorkerDeps): At
       isScanWanted = true;
       sleeper.moveTo(Date.now());
       return true;
+    },
+    followSettings() {
+      const latestAt = Date.now() + config.attackDetection.baseScanIntervalMaxSeconds * 1_000;
+      // Switched off, it sleeps no longer, but looks every few seconds whether it is on again.
+      if (!isEnabled() || Number(sleeper.endsAt()) > latestAt) sleeper.moveTo(Date.now());
     },
   };
 }

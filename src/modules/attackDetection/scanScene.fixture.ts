@@ -91,6 +91,7 @@ export function createScanScene(changes: Partial<AttackDetectionDeps> = {}) {
     emitNewAttackEvent() {},
     scheduleAutoDodgeJob: (attack) => seen.offered.push(attack),
     onAttackDetected: () => seen.counted++,
+    onAttackRead() {},
     onAttackCancelled: (key) => seen.cancelled.push(key),
     onActiveScanRecorded: () => seen.activeScans++,
     recordActivity: (entry) => seen.activity.push(entry),

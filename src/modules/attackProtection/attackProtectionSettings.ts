@@ -1,5 +1,6 @@
 import type { Config } from '../../config/config.ts';
 import { attackDetectionDefaults, autoDodgeDefaults } from '../../config/protection.ts';
+import { createListeners } from '../../utils/listeners.ts';
 import { asWholeNumber, isRecord, type JsonRecord, within } from '../../utils/readers.ts';
 import { defineSettings, type Refusal, refuse, type Settings, type Verdict } from '../storage/settings.ts';
 import {
@@ -15,6 +16,8 @@ export type ProtectionConfig = Pick<Config, 'attackDetection' | 'autoDodge' | 't
 export type AttackProtectionSettingsStore = Settings<AttackProtectionSettings, ProtectionConfig> & {
   /** For settings that come from another installation, which may allow a shorter lead than this one. */
   validateIncomingAttackProtectionSettingsPatch(patch: unknown): Verdict<AttackProtectionSettings>;
+  /** Told whenever settings have reached the configuration: saved, reset, imported or shared. */
+  onApplied(listener: () => void): void;
   /** For the start: the settings and the dodge's switch. */
   hydrateAttackProtectionConfig(config: ProtectionConfig): void;
   /** Off until the owner has switched it on. */
@@ -54,6 +57,7 @@ const asAnyLead = within(1, MAX_SEND_BEFORE_ATTACK_SECONDS, asWholeNumber);
 
 export function createAttackProtectionSettings(folder: () => string): AttackProtectionSettingsStore {
   const environmentChatIds = new WeakMap<ProtectionConfig, string[]>();
+  const applied = createListeners<[]>();
   const settings = defineSettings({
     folder,
     fileName: 'attackProtection.json',
@@ -73,6 +77,7 @@ export function createAttackProtectionSettings(folder: () => string): AttackProt
 
   return {
     ...settings,
+    onApplied: applied.add,
     getAutoDodgeEnabledPreference,
     inspectAttackProtectionVillage,
     setAutoDodgeEnabledPreference(autoDodgeEnabled) {
@@ -133,6 +138,7 @@ export function createAttackProtectionSettings(folder: () => string): AttackProt
     autoDodge.targetsByVillageId = structuredClone(values.targetsByVillageId);
     telegram.enabled = values.telegramEnabled;
     telegram.chatIds = [...(values.telegramChatIds.length > 0 ? values.telegramChatIds : defaultChatIds)];
+    applied.notify();
   }
 }
 

@@ -45,6 +45,19 @@ test('a ledger counts its own module for one local day, and gives back only what
   expect(ledger.getSpentToday()).toBe(4);
 });
 
+test.each([
+  { days: 1, spent: [2, 6, 6], why: 'no day begins anew' },
+  { days: 2, spent: [0, 4, 0], why: 'the day that lay ahead is forgotten' },
+])('when the clock goes back by $days days, $why', ({ days, spent }) => {
+  ledger.chargeGoldSpend(2);
+  pass(-days * DAY);
+  const before = ledger.getSpentToday();
+  ledger.chargeGoldSpend(4);
+  const after = ledger.getSpentToday();
+  pass(DAY);
+  expect([before, after, ledger.getSpentToday()]).toEqual(spent);
+});
+
 test.each(['', '{"dayKey":', '[]', '{"dayKey":"2030-05-14","spentGold":-1}'])('a ledger of %j is unknown', (text) => {
   const path = join(folder, 'buildGoldSpend.json');
   writeFileSync(path, text);

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { safeErrorMessage } from '../../utils/errors.ts';
-import { localDayKey } from '../../utils/localDay.ts';
+import { localDayKey, nextLocalDayMs } from '../../utils/localDay.ts';
 import { asDecimal, asText, recordOf, within } from '../../utils/readers.ts';
 import { writeJsonFile } from '../storage/jsonFile.ts';
 import { createStrictJsonStore } from '../storage/strictJsonStore.ts';
@@ -29,28 +29,29 @@ type DayCount = { dayKey: string; spentGold: number };
 
 export const GOLD_SPEND_MODULE = { NPC: 'npc', BUILD: 'build' } as const;
 
+const NOTHING_SPENT: DayCount = { dayKey: '', spentGold: 0 };
+
 const readDayCount = recordOf<DayCount>({ dayKey: asText, spentGold: within(0, Infinity, asDecimal) });
 
 export function createGoldSpendLedger(module: GoldSpendModule, folder: () => string): GoldSpendLedger {
   const path = () => join(folder(), `${module}GoldSpend.json`);
   const store = createStrictJsonStore<DayCount>({
     label: `${module.toUpperCase()} GOLD LEDGER`,
-    initial: () => ({ dayKey: '', spentGold: 0 }),
+    initial: () => NOTHING_SPENT,
     parse: readDayCount,
   });
-  const spentOn = (dayKey: string, count: DayCount) => (count.dayKey === dayKey ? count.spentGold : 0);
 
   return {
     getSpentToday() {
       const stored = store.read(path());
-      return stored.ok ? spentOn(getTodayKey(), stored.content) : null;
+      return stored.ok ? countForToday(stored.content).spentGold : null;
     },
 
     chargeGoldSpend(amount, { replacesUnreadable = false } = {}) {
-      const dayKey = getTodayKey();
       const stored = store.read(path());
       if (!stored.ok && !replacesUnreadable) return { ok: false, reason: 'ledger-unreadable', message: stored.message };
-      const spentToday = (stored.ok ? spentOn(dayKey, stored.content) : 0) + amount;
+      const { dayKey, spentGold } = countForToday(stored.ok ? stored.content : NOTHING_SPENT);
+      const spentToday = spentGold + amount;
       try {
         writeJsonFile(path(), { dayKey, spentGold: spentToday });
         return { ok: true, dayKey, amount, spentToday };
@@ -64,6 +65,13 @@ export function createGoldSpendLedger(module: GoldSpendModule, folder: () => str
         count.dayKey === dayKey ? { dayKey, spentGold: Math.max(0, count.spentGold - amount) } : count,
       ).ok,
   };
+}
+
+/** Tomorrow's count is today's as well: the clock went back over midnight, and that must lift no limit. */
+function countForToday(stored: DayCount): DayCount {
+  const today = getTodayKey();
+  const tomorrow = localDayKey(nextLocalDayMs(Date.now()));
+  return [today, tomorrow].includes(stored.dayKey) ? stored : { dayKey: today, spentGold: 0 };
 }
 
 export function getTodayKey(): string {

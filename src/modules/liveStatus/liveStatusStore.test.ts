@@ -25,6 +25,22 @@ test('keeps each value until a newer reading has it', () => {
   expect(gold().value).toBe(2);
 });
 
+test('after the clock was set back, what was read by the old time gives way', () => {
+  const { store, clock } = storeAt(3_600);
+  const record = (seconds: number) => {
+    store.recordObservation(observationOf(at(seconds)));
+    return store.recordNetCrop({ villageId: '1', netCrop: seconds, observedAt: at(seconds) });
+  };
+  record(3_600);
+  clock.seconds = 10;
+  expect([record(10), record(9)]).toEqual([true, false]);
+  expect(store.getProjection()).toMatchObject({
+    account: { gold: { observedAt: at(10) } },
+    sidebarObservedAt: at(10),
+    villages: { 1: { observedAt: at(10), production: { netCrop: 10 } } },
+  });
+});
+
 test('marks what has grown old, and nothing that was never seen', () => {
   const { store, clock } = storeAt(150);
   expect(store.getProjection().account.gold).toEqual({ value: null, observedAt: null, stale: false });

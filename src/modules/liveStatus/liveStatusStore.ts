@@ -134,7 +134,7 @@ export function createLiveStatusStore({
     recordNetCrop({ villageId, netCrop, observedAt }) {
       const value = asInteger(netCrop);
       const known = seen.netCrop.get(villageId);
-      if (value === null || (known && isAfter(known.observedAt, observedAt))) return false;
+      if (value === null || (known && supersedes(known, observedAt))) return false;
       seen.netCrop.set(villageId, { value, observedAt });
       return true;
     },
@@ -166,6 +166,17 @@ export function createLiveStatusStore({
       });
     },
   };
+
+  /** A value that was not read leaves the one known; so does an older reading. */
+  function newest<T>(known: Seen<T> | null, value: T | null, observedAt: string): Seen<T> | null {
+    return value === null || (known && supersedes(known, observedAt)) ? known : { value, observedAt };
+  }
+
+  /** A known time that has not come yet stems from a clock that was set back since: it holds nothing up. */
+  function supersedes(known: Seen<unknown>, observedAt: string): boolean {
+    const knownMs = Date.parse(known.observedAt);
+    return knownMs > Date.parse(observedAt) && knownMs <= now();
+  }
 
   function snapshotOf(village: LiveStatusVillage): VillageResourceSnapshot {
     return { ...village, production: { ...village.production, ...getNetCrop(village.villageId) } };
@@ -199,14 +210,4 @@ export function createLiveStatusStore({
 function nothingSeen(): SeenValues {
   const account = { gold: null, silver: null, tribe: null, plusActive: null };
   return { ...account, sidebar: null, villages: new Map(), netCrop: new Map() };
-}
-
-/** A value that was not read leaves the one known; so does an older reading. */
-function newest<T>(known: Seen<T> | null, value: T | null, observedAt: string): Seen<T> | null {
-  const isOlder = known && isAfter(known.observedAt, observedAt);
-  return value === null || isOlder ? known : { value, observedAt };
-}
-
-function isAfter(time: string, other: string): boolean {
-  return Date.parse(time) > Date.parse(other);
 }

@@ -33,6 +33,7 @@ export function createRegistration(deps: ScanDeps, known: Registry): Registratio
     const attack = { ...read, attackKey, attackCount: 1, isNew: !Object.hasOwn(known, attackKey) };
     if (config.debugCalculations) log.info(describeParsedAttack(attack));
     noteSighting(attack);
+    callBack('onAttackRead', () => deps.onAttackRead(attack));
     try {
       known[attackKey] = registry.recordAttackObservation(attack);
     } catch (error) {

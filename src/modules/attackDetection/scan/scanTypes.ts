@@ -58,6 +58,8 @@ export type ScanDeps = {
   registry: AttackRegistry;
   /** Every attack that the owner was told of in this process, stored or not. */
   alertedAttackKeys: Set<string>;
+  /** Gets every attack that a list shows, before it is stored. */
+  onAttackRead(attack: IncomingAttackRecord): void;
   /** Gets each attack once, when the registry has first stored it. */
   onNewAttack(attack: IncomingAttackRecord): void;
   /** Gets the new attacks of one page of the list; the scan waits for no message. */

@@ -67,7 +67,12 @@ async function runPass(run: DodgeRun): Promise<Pass> {
   if (!isReady(read)) return read;
 
   if (await isStillComing(run, movementCount ?? (await readMovementCount(page)))) return read;
-  return { step: 'attack-not-listed', reason: 'attack-not-listed', ownTroops: read.troops };
+  // An attack that has landed has left the list, too.
+  const ending: Ending =
+    latenessOf(run) === 'too-late'
+      ? tooLate('late-after-prepare')
+      : { step: 'attack-not-listed', reason: 'attack-not-listed' };
+  return { ...ending, ownTroops: read.troops };
 }
 
 async function enterGame(run: DodgeRun): Promise<Pass | null> {

@@ -8,9 +8,14 @@ import { at, NOON } from '../dodge.fixture.ts';
 import { verifyConfirmationPage } from '../form/confirmationCheck.ts';
 import { confirmSendTroopsRaid } from '../form/confirmRaid.ts';
 import { prepareSendTroopsRaid } from '../form/sendTroopsForm.ts';
+import { verifyAttackStillListed } from './attackListing.ts';
 import { createRunDodge } from './runDodge.ts';
 
 vi.mock(import('../../navigation/provenClick.ts'), () => ({ clickWithProvenEffect: vi.fn() }));
+vi.mock(import('./attackListing.ts'), async (original) => ({
+  ...(await original()),
+  verifyAttackStillListed: vi.fn(),
+}));
 vi.mock(import('../form/sendTroopsForm.ts'), () => ({ prepareSendTroopsRaid: vi.fn() }));
 vi.mock(import('../form/confirmRaid.ts'), async (original) => ({
   ...(await original()),
@@ -48,6 +53,7 @@ function setUp() {
     load();
     return { clicked: true, effective: true, urlBefore: '', urlAfter: '' };
   });
+  vi.mocked(verifyAttackStillListed).mockResolvedValue({ status: 'listed' });
   vi.mocked(prepareSendTroopsRaid).mockImplementation(async (_page, { troops, target }) => {
     forms.push({ soldiers: troops.t1, target });
     await new Promise((done) => setTimeout(done, village.formSeconds * 1000));
@@ -126,3 +132,15 @@ test.each([
     expect(hooks.onConfirmPress).toHaveBeenCalledOnce();
   },
 );
+
+test.each([
+  { second: 90, ending: { step: 'attack-not-listed', dispatchLateness: null } },
+  { second: 91, ending: { step: 'late-after-prepare', dispatchLateness: 'too-late' } },
+])('an attack that is gone from the list at second $second ends the dodge as $ending.step', async (row) => {
+  const { dodge } = setUp();
+  vi.mocked(verifyAttackStillListed).mockImplementation(async () => {
+    vi.setSystemTime(at(row.second));
+    return { status: 'absent', listedCount: 0 };
+  });
+  expect(await dodge()).toMatchObject(row.ending);
+});

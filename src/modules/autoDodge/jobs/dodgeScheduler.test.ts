@@ -80,6 +80,22 @@ describe('scheduling', () => {
     expect([cancel(), schedule()]).toEqual([['unchanged'], false]);
   });
 
+  test.each([
+    { left: {}, eta: 630, status: 'scheduled', dispatch: 540 },
+    { left: {}, eta: 4_200, status: 'scheduled', dispatch: 4_140 },
+    { left: {}, eta: 80, status: 'scheduled', dispatch: 20 },
+    { left: { status: 'late', completedAt: NOON }, eta: 4_200, status: 'scheduled', dispatch: 4_140 },
+    { left: { status: 'executed', completedAt: NOON }, eta: 4_200, status: 'executed', dispatch: 540 },
+  ])('a job for second 600, left as $left, leaves at $dispatch when a scan reads $eta', (row) => {
+    const { scheduler, leave, restart, stored } = setUpScheduler();
+    scheduler.scheduleAutoDodgeJob(attackIn(600));
+    leave('A', row.left);
+    const next = restart();
+    next.restorePendingJobsFromDisk(NOON, ACTIVE);
+    next.noteArrival(attackIn(row.eta));
+    expect(stored().jobs.A).toMatchObject({ status: row.status, dispatchAt: at(row.dispatch) });
+  });
+
   test('goes on when its file cannot be written', () => {
     const { scheduler, path } = setUpScheduler();
     mkdirSync(path);

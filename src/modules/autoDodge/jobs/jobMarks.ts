@@ -5,12 +5,14 @@ import {
   attackKeyOf,
   cancelledOutcome,
   classifyExecutionResult,
+  type DetectedAttack,
   type DodgeJob,
   type DodgeOutcome,
   hasEnded,
 } from './dodgeJob.ts';
 import type { JobTable } from './jobTable.ts';
-import { AUTO_DODGE_MIN_LEAD_SECONDS } from './timing.ts';
+import { buildJobKey } from './planJob.ts';
+import { AUTO_DODGE_MIN_LEAD_SECONDS, resolveAttackArrivalAt } from './timing.ts';
 
 type CancelOutcome = { jobKey: string; outcome: 'cancelled' | 'cancel-requested' | 'unchanged' };
 
@@ -29,7 +31,12 @@ export type JobMarks = {
   markJobConfirmPressStarted(jobKey: string): void;
   /** The computer's clock was set: every attack lands when it would have, which has another date now. */
   moveJobs(byMs: number): void;
+  /** A scan has read the attack: a dodge that was planned by a wrong clock gets its right hour. */
+  noteArrival(attack: DetectedAttack): void;
 };
+
+/** Two reads of one countdown differ by less. */
+const ARRIVAL_TOLERANCE_MS = 30_000;
 
 export function createJobMarks(table: JobTable, now: () => number): JobMarks {
   const openJob = (jobKey: string) => {
@@ -100,6 +107,17 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
         if (job.completedAt !== null) job.completedAt += byMs;
       }
       table.save();
+    },
+
+    noteArrival(attack) {
+      const job = table.jobs.get(buildJobKey(attack) ?? '');
+      const arrival = resolveAttackArrivalAt(attack);
+      if (!arrival.success || (job?.status !== 'scheduled' && job?.status !== 'late')) return;
+      const { arrivalAt: attackArrivalAt } = arrival;
+      if (Math.abs(attackArrivalAt - job.attackArrivalAt) <= ARRIVAL_TOLERANCE_MS) return;
+      const dispatchAt = attackArrivalAt - job.selectedSendBeforeAttackSeconds * 1000;
+      change(job, { attackArrivalAt, dispatchAt, status: 'scheduled', completedAt: null, result: null });
+      logDecision('rescheduling', `Arrival: ${toIso(attackArrivalAt)} | Dispatch: ${toIso(dispatchAt)}`, job);
     },
   };
 
