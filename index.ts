@@ -51,7 +51,7 @@ const { host, provideHost } = createLateHost();
 const foundation = composeFoundation({ host, getExecutorAuthority: () => workspace.executor.getExecutorAuthority() });
 const workspace = composeWorkspace({
   foundation,
-  stopBot: (): Promise<unknown> => botApplication.stop(),
+  stopBot: (reason): Promise<unknown> => botApplication.stop(reason),
   tellOwner: () => bot.botRun.tellOwner(),
 });
 const sharedAccount: SharedAccount = composeSharedAccount({

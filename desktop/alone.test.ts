@@ -31,8 +31,10 @@ test.each([
   { why: 'the proxy is out', reasons: ['proxy-unreachable', 'proxy-timeout', 'proxy-tunnel-refused'], starts: 4 },
   {
     why: 'the control plane is out',
-    reasons: ['NETWORK_ERROR', 'SERVER_ERROR'].map((code) => `gameplay-blocked-executor-not-held:${code}`),
-    starts: 3,
+    reasons: ['executor-lease-lapsed', 'NETWORK_ERROR', 'SERVER_ERROR'].map(
+      (code) => `gameplay-blocked-executor-not-held:${code}`,
+    ),
+    starts: 4,
   },
   { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
   { why: 'the login is not answered', reasons: ['login-not-answered'], starts: 1 },

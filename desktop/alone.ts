@@ -22,6 +22,7 @@ type Start = BackEnd['botApplication']['start'];
 const PASSING_FAILURES: readonly unknown[] = [
   'gameplay-blocked-executor-not-held:NETWORK_ERROR',
   'gameplay-blocked-executor-not-held:SERVER_ERROR',
+  'gameplay-blocked-executor-not-held:executor-lease-lapsed',
   'proxy-unreachable',
   'proxy-timeout',
   'proxy-tunnel-refused',

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { transform } from 'esbuild';
-import type { Browser } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { createStatusScene } from '../src/control/status/statusScene.fixture.ts';
 import { createControlServer } from '../src/control-server/controlServer.ts';
@@ -33,7 +33,7 @@ afterAll(async () => {
   await stopControlServer();
 });
 
-test('the control page shows the bot and switches its modules', async () => {
+async function newPage(): Promise<{ page: Page; faults: unknown[] }> {
   const page = await browser.newPage();
   const faults: unknown[] = [];
   page.on('pageerror', (error) => faults.push(error));
@@ -43,7 +43,13 @@ test('the control page shows the bot and switches its modules', async () => {
     const { code } = await transform(await readFile(join(PAGE_FOLDER, name), 'utf8'), { loader: 'ts' });
     await route.fulfill({ contentType: 'text/javascript', body: code });
   });
-  await page.route('**/api/status', (route) => route.abort());
+  return { page, faults };
+}
+
+test('the control page shows the bot and switches its modules', async () => {
+  const { page, faults } = await newPage();
+  // As through a dead tunnel.
+  await page.route('**/api/status', () => {});
   await page.goto(address);
   await page.getByText('The bot does not answer.').waitFor();
   expect(await page.locator('[role="switch"]:not([aria-checked])').count()).toBe(0);
@@ -64,6 +70,30 @@ test('the control page shows the bot and switches its modules', async () => {
   await page.getByRole('switch', { name: 'Village 2' }).click();
   await expect.poll(() => page.locator('#answer').textContent()).toBe('Only while the bot is running.');
   expect(updateVillageSettingsCommand).toHaveBeenCalledWith('2', { enabled: false });
+  expect(faults).toEqual([]);
+  await page.close();
+});
+
+test('the control page says why nothing happens', async () => {
+  const { page, faults } = await newPage();
+  await page.goto(address);
+  const runNow = page.getByRole('button', { name: 'Run now' });
+  const { farm, npcExchange, ...rest } = getStatusSnapshot();
+  const press = async (index: number, snapshot: unknown) => {
+    executeCommand.mockResolvedValueOnce({ success: true, snapshot });
+    await runNow.nth(index).click();
+  };
+  const lastResult = { action: 'skip', reason: 'No runnable farmlists' };
+  await press(0, { ...rest, npcExchange, farm: { ...farm, manualCycle: { lastResult } } });
+  await page.getByText('The run ended: no runnable farmlists.').waitFor();
+  const lastExchange = { redeemed: false, step: 'skipped-below-threshold' };
+  const manual = { ...npcExchange.manual, lastResult: lastExchange };
+  await press(1, { ...rest, farm, npcExchange: { ...npcExchange, manual } });
+  await page.getByText('The run ended: skipped below threshold.').waitFor();
+
+  const bot = { state: 'auth-failed', lastError: null, reason: 'login-refused' };
+  await page.route('**/api/status', (route) => route.fulfill({ json: { ...getStatusSnapshot(), bot } }));
+  await page.getByText('The game refused the user name or the password.').waitFor();
   expect(faults).toEqual([]);
   await page.close();
 });

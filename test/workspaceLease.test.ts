@@ -52,7 +52,7 @@ test('after a forced transfer the old device presses only before the fence, and 
   await owner.run('villageOverview.refresh');
   await untilStopped(owner);
   const ofOwner = pressTimes();
-  expect(owner.status().bot.lastError).toBe(`${NOT_HELD}:CONTROL_LOST`);
+  expect(owner.status().bot).toEqual({ state: 'stopped', lastError: `${NOT_HELD}:CONTROL_LOST` });
   expect(await failedRuns(owner)).toBe(0);
   expect(dual.status().bot.state).toBe('starting');
 
@@ -101,7 +101,8 @@ test('with the service down and its clock an hour ahead, only an owner who share
   const renewedAt = Number(plane.controller.live()?.heartbeatAt);
   await untilStopped(owner);
   expect(owner.now() - renewedAt).toBeGreaterThan(100 * SECOND);
-  expect(owner.status().bot.lastError).toBe(`${NOT_HELD}:executor-lease-lapsed`);
+  const lapsed = `${NOT_HELD}:executor-lease-lapsed`;
+  expect(owner.status().bot).toEqual({ state: 'stopped', lastError: lapsed, reason: lapsed });
   expect(await failedRuns(owner)).toBe(1);
   const unreachable = `${NOT_HELD}:NETWORK_ERROR`;
   expect(await tryStart(dual)).toMatchObject({ state: 'error', lastError: unreachable, reason: unreachable });

@@ -190,6 +190,19 @@ test('starts once however often it is asked, and stops in order', async () => {
   expect(await bot.start()).toBe('running');
 });
 
+test('a stop that nobody wanted keeps its reason, unless somebody wants one meanwhile', async () => {
+  const bot = createBot();
+  const reasonAfter = async (...stops: (() => Promise<unknown>)[]) => {
+    await bot.start();
+    await Promise.all(stops.map((stop) => stop()));
+    return bot.runtimeState.getStateReason();
+  };
+  const loseControl = () => bot.stop('control-lost');
+  expect(await reasonAfter(loseControl)).toBe('control-lost');
+  expect(await reasonAfter(loseControl, bot.stop)).toBeNull();
+  expect(await reasonAfter(bot.stop, loseControl)).toBeNull();
+});
+
 test.each<{ why: string; overrides: Partial<BotRunDeps>; message: string }>([
   {
     why: 'storage is blocked',

@@ -13,7 +13,8 @@ export type BotApplication<Status> = {
   start(): Promise<Status>;
   /** The same without the owner's doing: a login that was refused is not made again. */
   startAgain(): Promise<Status>;
-  stop(): Promise<Status>;
+  /** The reason is that of a stop which nobody wanted; it stays with the stopped bot. */
+  stop(reason?: string | null): Promise<Status>;
   getStatus(): Status;
   /** Whether this device has let go of the game, its browser included. */
   isBotFullyStopped(): boolean;
@@ -35,6 +36,7 @@ export function createBotApplication<Status>({
   getStatus,
 }: BotApplicationDeps<Status>): BotApplication<Status> {
   const { getLifecycleState, moveTo } = runtimeState;
+  let stopReason: string | null = null;
 
   const starting = singleFlight(async () => {
     moveTo('starting');
@@ -49,7 +51,7 @@ export function createBotApplication<Status>({
     moveTo('stopping');
     const isOver = await run.end();
     if (starting.isRunning()) await Promise.allSettled([starting.run()]);
-    if (isOver) moveTo('stopped');
+    if (isOver) moveTo('stopped', stopReason);
     else fail(`The bot did not stop within ${SHUTDOWN_LIMIT_MS}ms; its browser was closed.`);
   });
 
@@ -60,7 +62,9 @@ export function createBotApplication<Status>({
       if (getLifecycleState() !== 'running') session.allowAnotherLogin();
       return startAgain();
     },
-    async stop() {
+    async stop(reason = null) {
+      // Somebody who wants it to stop has the last word.
+      stopReason = stopping.isRunning() ? stopReason && reason : reason;
       if (getLifecycleState() !== 'stopped') await stopping.run();
       return getStatus();
     },
@@ -77,7 +81,7 @@ export function createBotApplication<Status>({
   function fail(message: string): Error {
     runtimeState.setLastErrorMessage(message);
     // Whoever wanted a stop meanwhile wants no other start.
-    moveTo('error', getLifecycleState() === 'starting' ? 'previous-run-not-over' : null);
+    moveTo('error', getLifecycleState() === 'starting' ? 'previous-run-not-over' : stopReason);
     return new Error(message);
   }
 }

@@ -16,21 +16,29 @@ test.each([
   expect(await authorizeStart({ shouldAbort: () => false })).toEqual(decision);
 });
 
-test('a loss of control is over only when the bot has stopped', async () => {
+test.each([
+  {
+    code: 'NETWORK_ERROR',
+    isIntended: false,
+    told: ['told'],
+    reason: 'gameplay-blocked-executor-not-held:NETWORK_ERROR',
+  },
+  { code: 'CONTROL_LOST', isIntended: true, told: [], reason: null },
+])('a loss of control by $code is over only when the bot has stopped', async ({ code, isIntended, told, reason }) => {
   const print = vi.spyOn(console, 'error').mockImplementation(() => {});
-  const happened: string[] = [];
+  const happened: unknown[] = [];
   const onAuthorityLost = createAuthorityLossHandler({
     runtimeState: { setLastErrorMessage: (message) => happened.push(message) },
-    stop: async () => {
+    stop: async (why) => {
       await null;
-      happened.push('stopped');
+      happened.push(why);
     },
     tellOwner: () => happened.push('told'),
   });
-  await onAuthorityLost({ code: 'CONTROL_LOST', isIntended: false });
-  expect(happened).toEqual(['gameplay-blocked-executor-not-held:CONTROL_LOST', 'told', 'stopped']);
+  await onAuthorityLost({ code, isIntended });
+  expect(happened).toEqual([`gameplay-blocked-executor-not-held:${code}`, ...told, reason]);
   expect(print).toHaveBeenCalledWith(
-    '⛔ EXECUTOR | CONTROL_LOST Gameplay stops now; another device may hold control of this account.',
+    `⛔ EXECUTOR | ${code} Gameplay stops now; another device may hold control of this account.`,
   );
   print.mockRestore();
 });

@@ -14,7 +14,7 @@ export type ExecutorAuthority = {
 
 export type AuthorityLossDeps = {
   runtimeState: Pick<RuntimeState, 'setLastErrorMessage'>;
-  stop: () => Promise<unknown>;
+  stop: (reason: string | null) => Promise<unknown>;
   tellOwner: () => void;
 };
 
@@ -47,7 +47,7 @@ export function createAuthorityLossHandler({ runtimeState, stop, tellOwner }: Au
     log.error(`${code} Gameplay stops now; another device may hold control of this account.`, '⛔');
     runtimeState.setLastErrorMessage(notHeld(code));
     if (!isIntended) tellOwner();
-    await stop();
+    await stop(isIntended ? null : notHeld(code));
   };
 }
 

@@ -19,14 +19,13 @@ test('goes only where a state leads, and tells every change once', () => {
   expect(state.getProcessStartedAt()).toBe(1_000);
 });
 
-test('villages are ready until the next start; the last error stays', () => {
+test('villages are ready, and an error is told, until the next start', () => {
   const state = createRuntimeState();
   state.moveTo('starting');
   state.markVillagesReady();
   state.setLastErrorMessage('no bricks');
   state.moveTo('error');
-  expect(state.isVillagesReady()).toBe(true);
+  expect([state.isVillagesReady(), state.getLastErrorMessage()]).toEqual([true, 'no bricks']);
   state.moveTo('starting');
-  expect(state.isVillagesReady()).toBe(false);
-  expect(state.getLastErrorMessage()).toBe('no bricks');
+  expect([state.isVillagesReady(), state.getLastErrorMessage()]).toEqual([false, null]);
 });

@@ -5,7 +5,7 @@ export type LifecycleState = keyof typeof TRANSITIONS;
 /** The one record of where the bot stands. */
 export type RuntimeState = {
   getLifecycleState(): LifecycleState;
-  /** What went wrong last; it stays until something else does. */
+  /** What went wrong last since the bot was started. */
   getLastErrorMessage(): string | null;
   /** The code of what brought it into this state, where something went wrong. */
   getStateReason(): string | null;
@@ -50,7 +50,10 @@ export function createRuntimeState({ now = Date.now }: { now?: () => number } = 
       const reachable: readonly LifecycleState[] = TRANSITIONS[state];
       if (!reachable.includes(next)) throw new Error(`The bot cannot go from ${state} to ${next}`);
       stateReason = reason;
-      if (next === 'starting') villagesReady = false;
+      if (next === 'starting') {
+        villagesReady = false;
+        lastErrorMessage = null;
+      }
       state = next;
       transitions.notify(next);
     },

@@ -19,7 +19,7 @@ export type Workspace = ReturnType<typeof composeWorkspace>;
 
 export type WorkspaceSurroundings = {
   foundation: Foundation;
-  stopBot: () => Promise<unknown>;
+  stopBot: (reason: string | null) => Promise<unknown>;
   tellOwner: () => void;
 };
 

@@ -1,5 +1,5 @@
 import type { Status } from './api.ts';
-import { countdown, setText } from './words.ts';
+import { countdown, describeStoppage, setText } from './words.ts';
 
 export function drawHeadline({ bot, inspection, pageCover, execution }: Status): void {
   setText(document.querySelector('#state'), bot.state);
@@ -7,7 +7,7 @@ export function drawHeadline({ bot, inspection, pageCover, execution }: Status):
   const warnings = [
     inspection.active && 'Inspection mode: the bot only looks.',
     pageCover.active && 'Something lies over the game page. Nothing is pressed until it is gone.',
-    (bot.state === 'error' || bot.state === 'auth-failed') && bot.lastError,
+    describeStoppage(bot),
   ];
   showWarning(warnings.filter(Boolean).join(' '));
 }

@@ -1,4 +1,4 @@
-import { type CommandPath, type Outcome, type Status, sendCommand } from './api.ts';
+import { type CommandPath, type Outcome, type Status, sendCommand, sendRun } from './api.ts';
 import { countdown, setText } from './words.ts';
 
 type Module = {
@@ -6,10 +6,16 @@ type Module = {
   toggle: CommandPath;
   isOn: (status: Status) => boolean;
   note?: (status: Status) => string;
-  runNow?: CommandPath;
+  runNow?: Run;
 };
 
-export type Settle = (outcome: Outcome) => void;
+type Run = {
+  path: CommandPath;
+  /** What the last one ended with instead of its work; null where it did that. */
+  findHindrance: (status: Status) => string | null;
+};
+
+export type Settle = (outcome: Outcome, findHindrance?: Run['findHindrance']) => void;
 
 const STRATEGIES = ['roi', 'bounty', 'hybrid'] as const;
 
@@ -17,7 +23,13 @@ const MODULES: readonly Module[] = [
   {
     name: 'Farm',
     toggle: '/api/commands/farm/toggle',
-    runNow: '/api/commands/farm/run-now',
+    runNow: {
+      path: '/api/commands/farm/run-now',
+      findHindrance({ farm: { manualCycle } }) {
+        const { action, reason } = manualCycle.lastResult ?? {};
+        return action === 'farm_sent' || action === 'farm_dry_run' ? null : (reason ?? 'no action');
+      },
+    },
     isOn: ({ farm }) => farm.enabled,
     note: ({ farm: { countdown: next, pause } }) => pause?.reason.replace('-', ' ') ?? timeOf(next.nextRunAt),
   },
@@ -28,7 +40,12 @@ const MODULES: readonly Module[] = [
   {
     name: 'NPC exchange',
     toggle: '/api/commands/npc-exchange/auto/toggle',
-    runNow: '/api/commands/npc-exchange/run-now',
+    runNow: {
+      path: '/api/commands/npc-exchange/run-now',
+      findHindrance({ npcExchange: { manual } }) {
+        return manual.lastResult?.redeemed ? null : (manual.lastResult?.step ?? 'no action');
+      },
+    },
     isOn: ({ npcExchange }) => npcExchange.automatic.autoEnabled,
   },
 ];
@@ -70,8 +87,8 @@ export function createNamedRow(list: Element | null, name: string, ...parts: Ele
 function createRow(list: Element | null, { name, toggle, isOn, note, runNow }: Module, settle: Settle) {
   const hint = document.createElement('span');
   hint.className = 'quiet';
-  const run = async (path: CommandPath) => settle(await sendCommand(path));
-  const power = createSwitch(name, () => run(toggle));
+  const power = createSwitch(name, async () => settle(await sendCommand(toggle)));
+  const run = async ({ path, findHindrance }: Run) => settle(await sendRun(path), findHindrance);
   const now = runNow ? [createButton('Run now', () => run(runNow))] : [];
   createNamedRow(list, name, hint, ...now, power.element);
   return (status: Status) => {

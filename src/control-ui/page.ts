@@ -2,7 +2,7 @@ import { fetchStatus, type Outcome, type Status } from './api.ts';
 import { drawHeadline, showWarning } from './headline.ts';
 import { createModuleRows } from './modules.ts';
 import { createVillageRows } from './villages.ts';
-import { describeRefusal, setText } from './words.ts';
+import { describeRefusal, inWords, setText } from './words.ts';
 
 const POLL_MS = 1_000;
 const ANSWER_MS = 8_000;
@@ -28,9 +28,14 @@ function draw(status: Status): void {
   drawVillages(status);
 }
 
-function settle(outcome: Outcome): void {
-  if ('snapshot' in outcome) draw(outcome.snapshot);
-  else say(describeRefusal(outcome.reason, outcome.message));
+function settle(outcome: Outcome, findHindrance?: (status: Status) => string | null): void {
+  if ('snapshot' in outcome) {
+    draw(outcome.snapshot);
+    const hindrance = findHindrance?.(outcome.snapshot);
+    if (hindrance) say(`The run ended: ${inWords(hindrance)}.`);
+  } else {
+    say(describeRefusal(outcome.reason, outcome.message));
+  }
 }
 
 function say(text: string): void {

@@ -1,3 +1,5 @@
+import type { Status } from './api.ts';
+
 const REFUSALS: Readonly<Record<string, string>> = {
   unreachable: 'The bot does not answer.',
   'bot-not-ready': 'Only while the bot is running.',
@@ -12,8 +14,27 @@ const REFUSALS: Readonly<Record<string, string>> = {
   'confirmation-required': 'This costs gold: confirm it on the control page of the app.',
 };
 
+/** Said in place of the error's own message. */
+const STOPPAGES: Readonly<Record<string, string>> = {
+  'login-refused': 'The game refused the user name or the password. Correct them and start the program again.',
+  'lobby-login-required': 'The game wants you to sign in by hand: start once without --headless.',
+  'world-selection-required': 'No game world is chosen: start once without --headless.',
+  'gameplay-blocked-executor-not-held': 'This device has no control of the account.',
+};
+
 export function describeRefusal(reason: string, message?: string | null): string {
-  return message || REFUSALS[reason] || `Refused: ${reason.replaceAll('-', ' ')}.`;
+  return message || REFUSALS[reason] || `Refused: ${inWords(reason)}.`;
+}
+
+/** Why the bot does not play; empty while nothing has gone wrong. */
+export function describeStoppage({ state, reason, lastError }: Status['bot']): string {
+  if (!reason) return (state === 'error' && lastError) || '';
+  // Behind a colon stands a code of the control plane.
+  return STOPPAGES[reason.replace(/:.*/, '')] ?? lastError ?? `The bot does not play: ${inWords(reason)}.`;
+}
+
+export function inWords(code: string): string {
+  return code.replaceAll('-', ' ').toLowerCase();
 }
 
 /** The time left as minutes and seconds, with hours where there are any. */

@@ -16,22 +16,14 @@ export function createLifecycleSinceTracker({
 }): LifecycleSinceTracker {
   const { getLifecycleState, getLastErrorMessage } = runtimeState;
   let since = runtimeState.getProcessStartedAt();
-  let messageAtLatest = getLastErrorMessage();
-  let messageBefore = messageAtLatest;
 
   runtimeState.onTransition(() => {
     since = now();
-    messageBefore = messageAtLatest;
-    messageAtLatest = getLastErrorMessage();
   });
 
   return {
     getSince: () => since,
-    getCurrentStateErrorMessage() {
-      const state = getLifecycleState();
-      const message = getLastErrorMessage();
-      // A failed login sets no message of its own: one that was there before the start is not about it.
-      return state === 'error' || (state === 'auth-failed' && message !== messageBefore) ? message : null;
-    },
+    getCurrentStateErrorMessage: () =>
+      ['error', 'auth-failed'].includes(getLifecycleState()) ? getLastErrorMessage() : null,
   };
 }
