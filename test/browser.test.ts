@@ -160,7 +160,7 @@ test('a page that the server never sends holds nobody for good', async () => {
   const page = await browser.start();
   const [tab] = browser.getContext()?.pages() ?? [];
   await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
-  if (tab) await giveUpUnansweredPages(tab, 500);
+  if (tab) giveUpUnansweredPages(tab, await tab.context().newCDPSession(tab), 500);
 
   await tab?.click('a', { noWaitAfter: true });
   await wait(100);

@@ -1,5 +1,5 @@
-import type { Browser, Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, type MockInstance, test, vi } from 'vitest';
+import type { Browser, CDPSession, Page } from 'playwright-core';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { readDirectly } from '../src/application/browser/directReadings.ts';
 import { shareTrips } from '../src/application/browser/sharedTrips.ts';
 import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
@@ -22,7 +22,7 @@ const PATIENCE = { timeout: 3_000 };
 let browser: Browser;
 let library: GamePage;
 let direct: GamePage;
-let trips: MockInstance<GamePage['evaluate']>;
+let devTools: CDPSession;
 
 beforeAll(async () => {
   browser = await launchBrowser();
@@ -32,9 +32,10 @@ beforeAll(async () => {
     return tab;
   };
   library = asGamePage(await open());
-  direct = asGamePage(await open());
-  trips = vi.spyOn(direct, 'evaluate');
-  shareTrips(direct);
+  const tab = await open();
+  direct = asGamePage(tab);
+  devTools = await tab.context().newCDPSession(tab);
+  shareTrips(direct, devTools);
   readDirectly(direct);
 });
 afterAll(() => browser.close());
@@ -45,6 +46,10 @@ function askAll(page: GamePage, selector: string, steps: readonly (string | numb
     page.locator(selector),
   );
   const label = (elements: Element[], mark: string) => elements.map(({ textContent }) => mark + textContent);
+  const awaited = async (state?: 'attached' | 'visible') => {
+    const element = await page.waitForSelector(selector, { ...(state && { state }), ...PATIENCE });
+    return element?.evaluate(({ outerHTML }) => outerHTML);
+  };
   const answers = [
     page.$$eval(selector, label, '$'),
     locator.evaluateAll(label, '#'),
@@ -57,6 +62,8 @@ function askAll(page: GamePage, selector: string, steps: readonly (string | numb
     locator.isChecked(PATIENCE),
     locator.isEnabled(PATIENCE),
     locator.waitFor({ state: 'visible', ...PATIENCE }),
+    awaited('attached'),
+    awaited(),
   ];
   return Promise.all(answers.map((answer) => answer.catch(() => 'fails')));
 }
@@ -104,7 +111,7 @@ test('a plain selector is answered by the page itself, and what comes late is st
 });
 
 test('readings asked for in one turn go to the page together, and none spoils another', async () => {
-  trips.mockClear();
+  const trips = vi.spyOn(devTools, 'send');
   const answers = await Promise.allSettled([
     direct.evaluate('document.querySelectorAll("li").length'),
     direct.evaluate(() => document.querySelector('#nowhere')?.attributes.length),

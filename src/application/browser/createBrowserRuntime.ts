@@ -77,7 +77,7 @@ export function createBrowserRuntime(
 
   function use(opened: OpenBrowser): GamePage {
     const page = asGamePage(opened.page);
-    shareTrips(page);
+    shareTrips(page, opened.devTools);
     readDirectly(page);
     trackHandles(page);
     forgetOldRequests(opened.page);

@@ -37,3 +37,12 @@ export function describeOnlyMatch([element, other]: PageElement[], attribute: st
     isEnabled: element.closest('[aria-disabled]') ? null : !element.matches(':disabled'),
   };
 }
+
+/** The element that somebody waits for, if it is there already. */
+export function findAwaited({ selector, state }: { selector: string; state: 'attached' | 'visible' }): Element | null {
+  const element = document.querySelector(selector);
+  if (!element || state === 'attached') return element;
+  if (!element.checkVisibility({ visibilityProperty: true })) return null;
+  const { width, height } = element.getBoundingClientRect();
+  return width > 0 && height > 0 ? element : null;
+}

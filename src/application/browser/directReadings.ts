@@ -1,5 +1,5 @@
 import type { GamePage, Locator, PageElement } from '../../utils/gamePage.ts';
-import { describeOnlyMatch, followSteps, type Step } from './directReadings.page.ts';
+import { describeOnlyMatch, findAwaited, followSteps, type Step } from './directReadings.page.ts';
 
 /** What can't be tied to a scope by cutting it at its commas. */
 const HARD_TO_SCOPE = /:scope|\(.*,|\\/;
@@ -16,10 +16,19 @@ type ElementsRead<R, A> = (elements: PageElement[], argument: A) => R;
 export function readDirectly(page: GamePage): void {
   const locate = page.locator.bind(page);
   const readAll = page.$$eval.bind(page);
+  const awaitElement = page.waitForSelector.bind(page);
 
   page.locator = (...asked) => (asked.length > 1 ? locate(...asked) : quicken(() => locate(...asked), asked));
   page.$$eval = (selector, read, argument) =>
     ask([selector], read, argument).catch(() => readAll(selector, read, argument));
+  page.waitForSelector = async (selector, options) => {
+    const { state = 'visible' } = options ?? {};
+    const found =
+      state === 'attached' || state === 'visible'
+        ? await page.evaluateHandle(findAwaited, { selector, state }).catch(() => null)
+        : null;
+    return found?.asElement() ?? awaitElement(selector, options);
+  };
 
   function ask<R, A>(steps: readonly Step[], read: ElementsRead<R, A> | string, argument?: A) {
     const inPage = new Function('[steps, argument]', `return (${read})((${followSteps})(steps), argument)`);

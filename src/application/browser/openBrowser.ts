@@ -1,5 +1,5 @@
 import { createRequire } from 'node:module';
-import type { BrowserContext, Page } from 'playwright-core';
+import type { BrowserContext, CDPSession, Page } from 'playwright-core';
 import type { BrowserProxy } from '../../modules/proxy/browserProxyService.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
@@ -22,6 +22,7 @@ export type BrowserOptions = {
 export type OpenBrowser = {
   context: BrowserContext;
   page: Page;
+  devTools: CDPSession;
   /** Gives the browser a moment to write its profile down, then ends it by force. */
   close(): Promise<void>;
 };
@@ -62,8 +63,9 @@ export async function openBrowser(
     const context = await launch();
     await prepareContext?.(context);
     const page = context.pages()[0] ?? (await context.newPage());
-    await giveUpUnansweredPages(page);
-    return { context, page, close: () => close(context) };
+    const devTools = await context.newCDPSession(page);
+    giveUpUnansweredPages(page, devTools);
+    return { context, page, devTools, close: () => close(context) };
   }
 
   /** The automation library explains most early ends, and waits forever after some. */

@@ -1,4 +1,6 @@
+import type { CDPSession } from 'playwright-core';
 import type { GamePage } from '../../utils/gamePage.ts';
+import { readPlainText, writePlainText } from './plainText.page.ts';
 
 type Read<A, R> = string | ((argument: A) => R | Promise<R>);
 
@@ -11,8 +13,14 @@ type Question = {
 
 type Answer = { answer: unknown } | { problem: string };
 
-/** Most readings take the page far less time than the way there and back: those asked for in one turn go together. */
-export function shareTrips(page: GamePage): void {
+/** For a moment after a page has moved to another process, only the automation library can wait for it. */
+const NO_PAGE_YET = /default execution context/;
+
+/**
+ * Most readings take the page far less time than the way there and back: those asked for in one turn go together. They
+ * go straight to the browser, which takes half as long as the automation library's way.
+ */
+export function shareTrips(page: GamePage, devTools: Pick<CDPSession, 'send'>): void {
   const evaluate = page.evaluate.bind(page);
   let waiting: Question[] = [];
 
@@ -24,34 +32,34 @@ export function shareTrips(page: GamePage): void {
   function depart(): void {
     const questions = waiting;
     waiting = [];
-    const args = questions.map(({ argument }) => argument);
-    evaluate(together(questions), args).then(
-      (answers) => deliver(questions, typeof answers === 'string' ? JSON.parse(answers) : answers),
+    ask(together(questions)).then(
+      (answers) => deliver(questions, readPlainText(answers) as Answer[]),
       (error) => {
         for (const { reject } of questions) reject(error);
       },
     );
   }
+
+  async function ask(expression: string): Promise<string> {
+    try {
+      const request = { expression, awaitPromise: true, returnByValue: true };
+      const { result, exceptionDetails } = await devTools.send('Runtime.evaluate', request);
+      if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? exceptionDetails.text);
+      return result.value;
+    } catch (error) {
+      if (NO_PAGE_YET.test(String(error))) return evaluate<string>(expression);
+      throw error;
+    }
+  }
 }
 
-/**
- * One function for the page, in which no question can spoil the answer to another. It answers as text, which costs the
- * page a fraction of what the library does with a structure; only what no text can hold goes the library's way.
- */
-function together(questions: readonly Question[]): (args: unknown[]) => Promise<string | Answer[]> {
+/** One expression for the page, in which no question can spoil the answer to another. */
+function together(questions: readonly Question[]): string {
   const reads = questions.map(({ read }) => (typeof read === 'string' ? `() => (${read})` : String(read)));
-  const inPage = `return Promise.all([${reads.join(',\n')}].map(async (read, index) => {
+  const args = JSON.stringify(writePlainText(questions.map(({ argument }) => argument)));
+  return `((args) => Promise.all([${reads.join(',\n')}].map(async (read, index) => {
     try { return { answer: await read(args[index]) }; } catch (error) { return { problem: String(error) }; }
-  })).then((answers) => {
-    // A page's own scripts may have changed how values become text.
-    let isText = [{}, [], '', 0].every(({ toJSON }) => toJSON === undefined);
-    const text = isText && JSON.stringify(answers, (_, value) => {
-      if (value === undefined || (typeof value === 'number' && !Number.isFinite(value))) isText = false;
-      return value;
-    });
-    return isText ? text : answers;
-  });`;
-  return new Function('args', inPage) as ReturnType<typeof together>;
+  })).then(${writePlainText}))((${readPlainText})(${args}))`;
 }
 
 function deliver(questions: readonly Question[], answers: readonly Answer[]): void {

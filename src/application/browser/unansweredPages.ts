@@ -1,4 +1,4 @@
-import type { Page, Request } from 'playwright-core';
+import type { CDPSession, Page, Request } from 'playwright-core';
 import { createLogger } from '../../logging/logger.ts';
 import { inTime } from '../../utils/inTime.ts';
 import { letGo } from '../../utils/letGo.ts';
@@ -12,8 +12,7 @@ const log = createLogger('BROWSER', '🌐');
  * Stops loading a page that the server never sends. Whoever reads the page waits until it is there or given up, so the
  * browser would be held for good.
  */
-export async function giveUpUnansweredPages(page: Page, limitMs = ANSWER_LIMIT_MS): Promise<void> {
-  const devTools = await page.context().newCDPSession(page);
+export function giveUpUnansweredPages(page: Page, devTools: CDPSession, limitMs = ANSWER_LIMIT_MS): void {
   page.on('request', (request) => {
     if (request.isNavigationRequest() && request.frame() === page.mainFrame()) letGo(giveUpLate(request));
   });

@@ -107,11 +107,13 @@ export function createFarmCycle({
     }
 
     async function detectLists(): Promise<number> {
-      const buttons = await farmPage.countElements(page, FARM_START_BUTTON_SELECTOR);
-      const runnable = (await farmPage.getRunnableFarmListButtonIndexes(page)).length;
-      const { discovered, active, disabled } = await farmPage.getFarmListDiscoverySummary(page);
-      const rows = await farmPage.countElements(page, FARM_TARGET_ROW_SELECTOR);
-      const checkboxes = await farmPage.countElements(page, FARM_CHECKBOX_SELECTOR);
+      const [buttons, { length: runnable }, { discovered, active, disabled }, rows, checkboxes] = await Promise.all([
+        farmPage.countElements(page, FARM_START_BUTTON_SELECTOR),
+        farmPage.getRunnableFarmListButtonIndexes(page),
+        farmPage.getFarmListDiscoverySummary(page),
+        farmPage.countElements(page, FARM_TARGET_ROW_SELECTOR),
+        farmPage.countElements(page, FARM_CHECKBOX_SELECTOR),
+      ]);
       const say = (...segments: string[]) => console.log(`📋 Farm List detection | ${segments.join(' | ')}.`);
       const limit = `Configured limit: ${farmListCount}`;
       say(`Discovered: ${discovered}`, `Active: ${active}`, `Disabled: ${disabled}`, limit);

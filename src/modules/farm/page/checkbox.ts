@@ -101,8 +101,10 @@ async function attemptVisibleClick(
     return now?.identity === identity ? now.isChecked : null;
   };
 
-  const before = await viewClickTarget(checkbox);
-  const target = await elementOf(checkbox.evaluateHandle(findClickTargetInPage, 'element')).catch(() => null);
+  const [before, target] = await Promise.all([
+    viewClickTarget(checkbox),
+    elementOf(checkbox.evaluateHandle(findClickTargetInPage, 'element')).catch(() => null),
+  ]);
   if (!before || !target) return fail('no visible click target (label, wrapper, or input) could be resolved');
   note(`click target = ${before.kind} ${before.name}`);
   note(`target bounding box before scroll = ${JSON.stringify(before.box)}`);
