@@ -17,6 +17,7 @@ const PAGE = `<!doctype html>
 <input type="checkbox" checked><input type="radio" value="r" aria-checked="true">
 <svg width="80" height="80"><path d="M10 10h40v40z"/></svg>`;
 
+const STATES = ['attached', 'visible', 'hidden', 'detached'] as const;
 const PATIENCE = { timeout: 3_000 };
 
 let browser: Browser;
@@ -46,10 +47,6 @@ function askAll(page: GamePage, selector: string, steps: readonly (string | numb
     page.locator(selector),
   );
   const label = (elements: Element[], mark: string) => elements.map(({ textContent }) => mark + textContent);
-  const awaited = async (state?: 'attached' | 'visible') => {
-    const element = await page.waitForSelector(selector, { ...(state && { state }), ...PATIENCE });
-    return element?.evaluate(({ outerHTML }) => outerHTML);
-  };
   const answers = [
     page.$$eval(selector, label, '$'),
     locator.evaluateAll(label, '#'),
@@ -62,8 +59,7 @@ function askAll(page: GamePage, selector: string, steps: readonly (string | numb
     locator.isChecked(PATIENCE),
     locator.isEnabled(PATIENCE),
     locator.waitFor({ state: 'visible', ...PATIENCE }),
-    awaited('attached'),
-    awaited(),
+    ...STATES.map((state) => page.waitForSelector(selector, { state, ...PATIENCE }).then(() => 'as awaited')),
   ];
   return Promise.all(answers.map((answer) => answer.catch(() => 'fails')));
 }

@@ -19,7 +19,8 @@ export type GamePage = {
     argument?: A,
   ): Promise<R>;
   locator(selector: string): Locator;
-  waitForSelector(selector: string, options?: ElementWait): Promise<ElementHandle | null>;
+  /** Resolves once it is so, and fails when it isn't in time. */
+  waitForSelector(selector: string, options?: ElementWait): Promise<unknown>;
   waitForFunction<A = undefined>(
     test: PageFunction<A, unknown>,
     argument?: A,

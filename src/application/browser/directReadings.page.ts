@@ -1,4 +1,4 @@
-import type { Box, PageElement } from '../../utils/gamePage.ts';
+import type { Box, ElementState, PageElement } from '../../utils/gamePage.ts';
 
 /** A selector to look for within what was found so far, or the index of the one match to keep. */
 export type Step = string | number;
@@ -38,11 +38,12 @@ export function describeOnlyMatch([element, other]: PageElement[], attribute: st
   };
 }
 
-/** The element that somebody waits for, if it is there already. */
-export function findAwaited({ selector, state }: { selector: string; state: 'attached' | 'visible' }): Element | null {
+/** Whether the page already is as somebody waits for it to be. */
+export function isAsAwaited({ selector, state }: { selector: string; state: ElementState }): boolean {
   const element = document.querySelector(selector);
-  if (!element || state === 'attached') return element;
-  if (!element.checkVisibility({ visibilityProperty: true })) return null;
-  const { width, height } = element.getBoundingClientRect();
-  return width > 0 && height > 0 ? element : null;
+  if (!element) return state === 'detached' || state === 'hidden';
+  if (state !== 'visible') return state === 'attached';
+  const isShown = element.checkVisibility({ visibilityProperty: true });
+  const { width, height } = isShown ? element.getBoundingClientRect() : new DOMRect();
+  return width > 0 && height > 0;
 }

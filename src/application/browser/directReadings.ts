@@ -1,5 +1,5 @@
 import type { GamePage, Locator, PageElement } from '../../utils/gamePage.ts';
-import { describeOnlyMatch, findAwaited, followSteps, type Step } from './directReadings.page.ts';
+import { describeOnlyMatch, followSteps, isAsAwaited, type Step } from './directReadings.page.ts';
 
 /** What can't be tied to a scope by cutting it at its commas. */
 const HARD_TO_SCOPE = /:scope|\(.*,|\\/;
@@ -23,11 +23,8 @@ export function readDirectly(page: GamePage): void {
     ask([selector], read, argument).catch(() => readAll(selector, read, argument));
   page.waitForSelector = async (selector, options) => {
     const { state = 'visible' } = options ?? {};
-    const found =
-      state === 'attached' || state === 'visible'
-        ? await page.evaluateHandle(findAwaited, { selector, state }).catch(() => null)
-        : null;
-    return found?.asElement() ?? awaitElement(selector, options);
+    if (!(await page.evaluate(isAsAwaited, { selector, state }).catch(() => false)))
+      await awaitElement(selector, options);
   };
 
   function ask<R, A>(steps: readonly Step[], read: ElementsRead<R, A> | string, argument?: A) {

@@ -60,7 +60,7 @@ test.each<Case>([
     evaluate: async () => shown,
     reload: () => load('reload'),
     $$eval: async () => shown.hasSidebarRows,
-    waitForSelector: async () => (shown.hasSidebarRows ? {} : null),
+    waitForSelector: async () => shown.hasSidebarRows || Promise.reject(new Error('Timeout')),
     waitForLoadState: async () => {},
   } as unknown as GamePage;
   const obtainFreshAttackScanPage = createFreshPage({

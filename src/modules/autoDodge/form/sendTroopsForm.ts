@@ -89,8 +89,11 @@ async function openSendTroopsTab(page: GamePage): Failure {
   const tab = RALLY_POINT_TAB_SELECTORS['send-troops'];
   if (!(await isOnPage(page, tab))) return 'Send troops tab link not found';
   await humanMouseClick(page, page.locator(tab));
-  const form = await page.waitForSelector(FORM_CONTROLS.troops, { timeout: FORM_TIMEOUT_MS }).catch(() => null);
-  if (!form) return 'Send troops form (#troops) did not appear after opening the tab';
+  const hasForm = page.waitForSelector(FORM_CONTROLS.troops, { timeout: FORM_TIMEOUT_MS }).then(
+    () => true,
+    () => false,
+  );
+  if (!(await hasForm)) return 'Send troops form (#troops) did not appear after opening the tab';
   await waitForDocument(page);
   return null;
 }
