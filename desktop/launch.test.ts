@@ -63,6 +63,11 @@ test.each(['/data/game', '/data/game/'])('practice keeps out of %s, and calls no
   expect(env).toEqual({ TRAVIAN_APP_DATA_DIR: '/data/game-practice' });
 });
 
+test.each(['data/game', '/'])('practice in %s is refused: the real game would lend its folder', (folder) => {
+  const problem = `TRAVIAN_APP_DATA_DIR must be the absolute path of a folder, not "${folder}"`;
+  expect(() => keepPracticeApart({ TRAVIAN_APP_DATA_DIR: folder })).toThrow(problem);
+});
+
 test.each([
   { named: { TALOVEN_BROWSER: '/no/such/browser' }, problem: 'TALOVEN_BROWSER names "/no/such/browser"' },
   { named: { QUELMAR_CONTROL_PORT: '99999' }, problem: 'QUELMAR_CONTROL_PORT must be a port' },

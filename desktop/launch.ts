@@ -1,7 +1,8 @@
+import { isAbsolute } from 'node:path';
 import type { Launch } from '../src/application/launch.ts';
 import { validateRequiredCredentials } from '../src/config/config.ts';
 import { APP_DATA_DIR_ENV_VAR, resolveDefaultAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
-import { safeErrorMessage } from '../src/utils/errors.ts';
+import { CodedError, safeErrorMessage } from '../src/utils/errors.ts';
 import { type Options, wrongOptions } from './options.ts';
 
 export type LaunchPlan = {
@@ -34,11 +35,17 @@ export async function planLaunch(options: Options, env: NodeJS.ProcessEnv = proc
 /** Practice has a data folder of its own, beside the real game's: neither ever reads the other's switches. Answers it. */
 export function keepPracticeApart(env: NodeJS.ProcessEnv): string {
   const real = env[APP_DATA_DIR_ENV_VAR]?.trim() || resolveDefaultAppDataRoot(env);
-  env[APP_DATA_DIR_ENV_VAR] = `${real.replace(/[\\/]+$/, '')}-practice`;
+  const folder = `${real.replace(/[\\/]+$/, '')}-practice`;
+  if (!isAbsolute(folder)) {
+    // The data root would pass it over, and take the real game's folder.
+    const problem = `${APP_DATA_DIR_ENV_VAR} must be the absolute path of a folder, not "${real}"`;
+    throw new CodedError('wrong-data-folder', problem);
+  }
+  env[APP_DATA_DIR_ENV_VAR] = folder;
   // An attack in the practice world is no reason to call the owner, and no workspace is to hear of it.
   delete env.TELEGRAM_BOT_TOKEN;
   delete env.TALOVEN_CONTROL_PLANE_URL;
-  return env[APP_DATA_DIR_ENV_VAR];
+  return folder;
 }
 
 async function practiceWorld({ scenario, ledger }: Options): Promise<Partial<Launch>> {

@@ -2,6 +2,7 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import { chmodSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
 import type { CredentialCipher } from '../src/modules/storage/sealedText.ts';
+import { retryWhileBusy } from '../src/utils/busyFile.ts';
 import { errorCode } from '../src/utils/errors.ts';
 
 const ALGORITHM = 'aes-256-gcm';
@@ -54,7 +55,7 @@ function readKey(path: string): Buffer | null {
     const { mode, size } = statSync(path);
     // Somebody opened it to others, who may have read it; from now on they can't.
     if (process.platform !== 'win32' && mode & 0o077) chmodSync(path, OWNER_ONLY);
-    return size === KEY_BYTES ? readFileSync(path) : null;
+    return size === KEY_BYTES ? retryWhileBusy(() => readFileSync(path)) : null;
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return null;
     throw error;

@@ -1,11 +1,12 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
-import { chmodSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { isAbsolute, join, resolve } from 'node:path';
 import { resolveDefaultAppDataRoot } from '../modules/storage/appDataRoot.ts';
 import { REPOSITORY_ROOT_DIR } from '../modules/storage/appManifest.ts';
 import { isAppEntrypoint } from '../modules/storage/entrypoint.ts';
 import { isFilesystemRoot, isSamePathOrInside } from '../modules/storage/paths.ts';
 import { CodedError, errorCode } from '../utils/errors.ts';
+import { readTextFile } from '../utils/textFile.ts';
 
 export type EnsuredToken = {
   token: string;
@@ -83,7 +84,7 @@ export function verifyLifecycleControlToken(expected: string, presented: string)
 /** Null when there is no file; one that can't be read holds no token. */
 function readToken(path: string): string | null {
   try {
-    return readFileSync(path, 'utf8').trim();
+    return readTextFile(path).trim();
   } catch (error) {
     return errorCode(error) === 'ENOENT' ? null : '';
   }

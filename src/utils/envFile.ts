@@ -1,6 +1,5 @@
-import { readFileSync } from 'node:fs';
-import { decodeText } from './decodeText.ts';
 import { errorCode } from './errors.ts';
+import { readTextFile } from './textFile.ts';
 
 const ASSIGNMENT = /^\s*(?:export\s+)?(\w+)\s*=(.*)$/;
 const QUOTED = /^(['"])(.*?)\1\s*(?:#.*)?$/;
@@ -29,7 +28,7 @@ function readAssignments(text: string): [name: string, value: string][] {
 
 function textOf(path: string): string {
   try {
-    return decodeText(readFileSync(path));
+    return readTextFile(path);
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return '';
     throw error;

@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { readJsonFile, writeJsonFile } from './jsonFile.ts';
 
+vi.mock(import('node:fs'), { spy: true });
+
 let folder: string;
 let path: string;
 beforeEach(() => {
@@ -52,4 +54,18 @@ test('a byte order mark does no harm, and a broken file is never quoted', () => 
   expect(readJsonFile(path)).toEqual({ state: 'loaded', value: { a: 1 } });
   writeFileSync(path, '{"token": s3cret}');
   expect(readJsonFile(path)).toEqual({ state: 'unreadable', message: 'not valid JSON' });
+});
+
+test.each([
+  { code: 'EBUSY', failures: 5, state: 'loaded', why: 'held by another program for a moment' },
+  { code: 'EBUSY', failures: 6, state: 'unreadable', why: 'held for longer' },
+  { code: 'EACCES', failures: 1, state: 'unreadable', why: "somebody else's" },
+])('a file that is $why is $state', ({ code, failures, state }) => {
+  writeFileSync(path, '{}');
+  for (let left = failures; left > 0; left -= 1) {
+    vi.mocked(readFileSync).mockImplementationOnce(() => {
+      throw Object.assign(new Error(code), { code });
+    });
+  }
+  expect(readJsonFile(path).state).toBe(state);
 });

@@ -1,8 +1,8 @@
-import { constants, copyFileSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { constants, copyFileSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, parse } from 'node:path';
 import { createLogger } from '../../logging/logger.ts';
-import { decodeText } from '../../utils/decodeText.ts';
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
+import { readTextFile } from '../../utils/textFile.ts';
 import { replaceFile } from './replaceFile.ts';
 
 export type StoredJson =
@@ -85,7 +85,7 @@ function unreadable(error: unknown): StoredJson {
 /** Null when there is no such file. */
 function readText(path: string): string | null {
   try {
-    return decodeText(readFileSync(path));
+    return readTextFile(path);
   } catch (error) {
     if (errorCode(error) === 'ENOENT') return null;
     throw error;

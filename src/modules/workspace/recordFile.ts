@@ -1,9 +1,9 @@
-import { readFileSync, rmSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { decodeText } from '../../utils/decodeText.ts';
 import { errorCode } from '../../utils/errors.ts';
 import type { Reader } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
+import { readTextFile } from '../../utils/textFile.ts';
 import { writeFileWhole } from '../storage/jsonFile.ts';
 
 export type WorkspaceFolder = { folder: () => string; isPersistenceBlocked: () => boolean };
@@ -28,7 +28,7 @@ export function createRecordFile(folder: () => string, name: string, mode?: numb
 
   function snapshot(): FileSnapshot {
     try {
-      return { ok: true, raw: decodeText(readFileSync(path())) };
+      return { ok: true, raw: readTextFile(path()) };
     } catch (error) {
       return { ok: ['ENOENT', 'ENOTDIR'].includes(errorCode(error) ?? ''), raw: null };
     }

@@ -1,7 +1,7 @@
-import { readFileSync, rmSync, statSync } from 'node:fs';
-import { decodeText } from '../../../utils/decodeText.ts';
+import { rmSync, statSync } from 'node:fs';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { asRecord } from '../../../utils/readers.ts';
+import { readTextFile } from '../../../utils/textFile.ts';
 import { writeFileWhole } from '../../storage/jsonFile.ts';
 import type { BotBuildTaskStoreEnvelope, BuildScope } from '../tasks/taskEnvelope.ts';
 import { assertValidEnvelope } from './envelopeChecks.ts';
@@ -34,7 +34,7 @@ export function createQueueFile(): QueueFile {
       const { serverHost, villageId } = scope;
       const known = checkedByPath.get(path);
       const isKnown = known?.stamp === stamp && known.serverHost === serverHost && known.villageId === villageId;
-      const verdict = isKnown ? known.verdict : judge(decodeText(readFileSync(path)), scope);
+      const verdict = isKnown ? known.verdict : judge(readTextFile(path), scope);
       checkedByPath.set(path, { serverHost, villageId, stamp, verdict });
       if (verdict instanceof BotBuildTaskStoreError) throw verdict;
       return verdict;
@@ -89,7 +89,7 @@ function judge(text: string, scope: BuildScope): Checked['verdict'] {
 }
 
 function readRevision(path: string): unknown {
-  const text = decodeText(readFileSync(path));
+  const text = readTextFile(path);
   try {
     return asRecord(JSON.parse(text))?.revision ?? null;
   } catch {

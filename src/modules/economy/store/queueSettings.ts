@@ -1,9 +1,9 @@
-import { existsSync, readFileSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { decodeText } from '../../../utils/decodeText.ts';
 import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
 import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isRecord } from '../../../utils/readers.ts';
+import { readTextFile } from '../../../utils/textFile.ts';
 import { writeFileWhole } from '../../storage/jsonFile.ts';
 import {
   type BuildQueueOrderMode,
@@ -94,7 +94,7 @@ function loadReplaceableOrderMode(path: string, scope: BuildScope): BuildQueueOr
 
 function parseSettings(path: string): unknown {
   try {
-    return JSON.parse(decodeText(readFileSync(path)));
+    return JSON.parse(readTextFile(path));
   } catch (error) {
     const message = `Bot BUILD queue settings file contains malformed JSON: ${safeErrorMessage(error)}`;
     throw new BotBuildTaskStoreError(CODE.MALFORMED_JSON, message);

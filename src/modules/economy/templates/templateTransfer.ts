@@ -1,9 +1,9 @@
-import { readFileSync, statSync } from 'node:fs';
-import { decodeText } from '../../../utils/decodeText.ts';
+import { statSync } from 'node:fs';
 import { nowIso } from '../../../utils/isoTime.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { refusal } from '../../../utils/results.ts';
+import { readTextFile } from '../../../utils/textFile.ts';
 import {
   BUILD_TEMPLATE_STEP_TYPE,
   type BuildTemplate,
@@ -58,7 +58,7 @@ export function readBuildTemplateFile(path: string): { ok: true; text: string } 
     if (!file.isFile()) return refusal('build-template-file-unreadable');
     return file.size > LARGEST_FILE_BYTES
       ? refusal('build-template-file-too-large')
-      : { ok: true, text: decodeText(readFileSync(path)) };
+      : { ok: true, text: readTextFile(path) };
   } catch {
     return refusal('build-template-file-unreadable');
   }

@@ -1,7 +1,7 @@
-import { existsSync, readFileSync, rmSync, statSync } from 'node:fs';
+import { existsSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
-import { decodeText } from '../../../utils/decodeText.ts';
 import { readOr } from '../../../utils/readOr.ts';
+import { readTextFile } from '../../../utils/textFile.ts';
 import { writeFileWhole } from '../../storage/jsonFile.ts';
 import { SETTINGS_TRANSFER_ERROR_CODE as CODE, type Failure, fail } from '../failure.ts';
 import { MAX_SETTINGS_FILE_BYTES, refuseTooLarge } from './documentCheck.ts';
@@ -19,7 +19,7 @@ export function readSettingsImportFile(filePath: string): { success: true; text:
     const file = statSync(filePath);
     if (!file.isFile()) return fail(CODE.FILE_UNREADABLE, 'The selected item is not a file.');
     if (file.size > MAX_SETTINGS_FILE_BYTES) return refuseTooLarge();
-    return { success: true, text: decodeText(readFileSync(filePath)) };
+    return { success: true, text: readTextFile(filePath) };
   } catch {
     return fail(CODE.FILE_UNREADABLE, 'The settings file could not be read.');
   }
