@@ -20,6 +20,7 @@ import { BUILD_TELEMETRY_KEY, BUILD_WORKER_NAME, type TroopWaitSource } from '..
 import { createNextBuildCosts } from '../modules/resourcePlanning/nextBuildCosts.ts';
 import { createVillageProductionStore } from '../modules/resourcePlanning/villageProduction.ts';
 import { buildSnapshotRemovalStep, buildTasksRemovalStep } from '../modules/villages/villageDataRemovalSteps.ts';
+import type { GamePage } from '../utils/gamePage.ts';
 import { readOr } from '../utils/readOr.ts';
 import { defineModule } from './botModule.ts';
 import { composeBuildGold } from './buildGold.ts';
@@ -80,6 +81,9 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     onRecorded: (event) => setImmediate(runtime.notePassiveVillageObservation, event),
   });
 
+  const observeStock = (page: GamePage, options: { source: string }) =>
+    villages.liveStatus.observeLoadedPage(page, options).catch(() => null);
+
   const gold = composeBuildGold(surroundings, {
     taskStore,
     snapshotStore,
@@ -96,10 +100,9 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     production,
     nextBuildCosts,
     async observePassiveVillagePage(page, options) {
-      // The market and the screens know a village by its stock; a visit goes on without.
-      const stock = villages.liveStatus.observeLoadedPage(page, options).catch(() => null);
-      await Promise.all([observePassiveVillagePage(page, options), stock]);
+      await Promise.all([observePassiveVillagePage(page, options), observeStock(page, options)]);
     },
+    observeStock,
     getTribeId,
     getMarketDeliveries,
     gold,

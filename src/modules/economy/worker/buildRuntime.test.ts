@@ -70,6 +70,7 @@ function setUpWorker(
     orchestrator: { runDurableBuildOrchestrationCycle: ({ page: _, ...input }) => scene.visit(input) },
     production: createVillageProductionStore(),
     observePassiveVillagePage: async () => ({ ok: false, reason: 'nothing-new' }),
+    observeStock: async () => null,
     gold: { finishWithGold: async () => ({ next: 'leave' }), mayFinishIn: () => false },
     getTribeId: () => 3,
     getNetCrop: () => null,
@@ -208,6 +209,17 @@ test.each(['switched off', 'waited for'])('stops between two presses when it is 
   isInterrupted = false;
   await worker.cycle();
   expect(worker.seen.presses).toEqual(['1:2', '3:2']);
+});
+
+test.each([
+  { stock: PLENTY, looks: [2], why: 'after its last order' },
+  { stock: NOTHING, looks: [], why: 'as nothing was spent' },
+])('the stock that a visit leaves is looked at $looks.length times, $why', async ({ stock, looks }) => {
+  const pressesAtLook: number[] = [];
+  const observeStock = async () => pressesAtLook.push(worker.seen.presses.length);
+  const worker = setUpWorker({ stock }, { observeStock });
+  await worker.cycle();
+  expect(pressesAtLook).toEqual(looks);
 });
 
 test('a change by the owner during a visit is not buried under the plan of that visit', async () => {

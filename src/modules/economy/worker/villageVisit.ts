@@ -40,7 +40,7 @@ export type VillageVisitor = {
 
 export type DueVillage = { village: VillageRecord; memory: VillagePage; readTroopWait(): TroopWaitAnswer | null };
 
-type Visit = DueVillage & { page: GamePage; villageConfig: VillageConfig };
+type Visit = DueVillage & { page: GamePage; villageConfig: VillageConfig; hasPressed: boolean };
 
 const MAX_STEPS = 10;
 const MAX_TRANSIENT_RETRIES = 3;
@@ -66,7 +66,9 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
         const source = BUILD_SNAPSHOT_SOURCE.BUILD;
         const entry = await enterVillage(deps, { page, village, scope: memory.scope, source });
         if (!entry.ok) return fail(due, entry.reason);
-        await work({ ...due, page, villageConfig: entry.villageConfig }, mustStop);
+        const visit: Visit = { ...due, page, villageConfig: entry.villageConfig, hasPressed: false };
+        await work(visit, mustStop);
+        if (visit.hasPressed) await deps.observeStock(page, { source });
         return { hasEntered: true };
       } catch (error) {
         const problem = safeErrorMessage(error);
@@ -86,6 +88,7 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
       const step = await runDurableBuildOrchestrationOnce(visit, takenLane);
       const { result } = step;
       memory.capacity = step.capacity;
+      if (result.afterDispatch) visit.hasPressed = true;
       if (result.resourceTiming || !step.preview) {
         const snapshot = deps.snapshotStore.getLatestBuildingSnapshot(memory.scope.villageId);
         memory.nextBuildCost = readNextBuildCost(step, snapshot);

@@ -38,6 +38,8 @@ export type BuildWorkerDeps = {
   production: VillageProductionStore;
   nextBuildCosts: NextBuildCosts;
   observePassiveVillagePage(page: GamePage, options: { source: string }): Promise<unknown>;
+  /** For the market and the screens, which know a village by its stock. Never throws. */
+  observeStock(page: GamePage, options: { source: string }): Promise<unknown>;
   getTribeId(): number | null;
   getNetCrop: DurableOrchestrationInput['getNetCrop'];
   getMarketDeliveries: MarketDeliveriesReader;

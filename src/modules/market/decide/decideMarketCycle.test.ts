@@ -40,6 +40,10 @@ const switched = (id: string, off: object): Changes => ({
   settings: { ...marketDefaults(), villages: { [id]: { give: true, receive: true, ...off } } },
 });
 const seenAgo = (ms: number) => ({ stockObservedAt: new Date(NOW - ms).toISOString() });
+const delivered = (entry: MarketJournalEntry = {}): Changes => ({
+  ...receiver({ stock: goods({ crop: 13 }), ...seenAgo(55 * MINUTE) }),
+  ...journal({ status: 'sent', arrivalAtMs: NOW - 31 * MINUTE, resources: goods({ crop: 1_600 }), ...entry }),
+});
 const task = { isBuildOn: true, hasActiveTask: true, headTaskId: 't', blockedShortfall: null, nextTaskCost: null };
 const shortOf = (required: number): Changes => ({
   ...receiver({ netCrop: 1, build: { ...task, blockedShortfall: { wood: { required } } } }),
@@ -156,6 +160,9 @@ test.each<[string, Changes, string | null]>([
     { ...journal({ status: 'sent', arrivalAtMs: NOW - 10 * MINUTE }), ...receiver(seenAgo(1)) },
     'read',
   ],
+  ['hardly any crop when it was seen, before a delivery', delivered(), null],
+  ['as little after one', delivered({ arrivalAtMs: NOW - 56 * MINUTE }), 'read'],
+  ['as little before one that nobody saw leave', delivered({ status: 'unverified', donorId: '3' }), 'read'],
   ['a stock five minutes old', receiver(seenAgo(5 * MINUTE)), 'plan'],
   ['an older one', receiver(seenAgo(5 * MINUTE + 1)), 'read'],
   ['its page shows enough', { pageReads: new Map([['1', present()]]) }, null],

@@ -45,12 +45,12 @@ export function decideMarketCycle(input: MarketDecisionInput): MarketDecision {
   return { needState, plans, skips, reads, nextWakeMs: wakes.length > 0 ? Math.min(...wakes) : null };
 }
 
-/** By the stocks as last seen, however long ago, less what hungry villages have eaten since. */
+/** By the stocks as last seen, however long ago, but for what hungry villages have been sent and have eaten since. */
 function findNeeds(input: MarketDecisionInput): { needy: Needy[]; skips: MarketSkip[] } {
   const needy: Needy[] = [];
   const skips: MarketSkip[] = [];
   for (const village of input.villages) {
-    const need = detectNeed(village, stockLeft(village, input.nowMs), input.settings);
+    const need = detectNeed(village, stockLeft(village, input.journal, input.nowMs), input.settings);
     if (!need) continue;
     if ('skip' in need) {
       skips.push({ receiverId: village.id, code: need.skip, detail: need.detail });

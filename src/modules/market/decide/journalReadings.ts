@@ -19,6 +19,14 @@ export function deliveriesOpenUntil(journal: Journal, receiverId: string): numbe
   return latest(deliveries, ({ arrivalAtMs }) => (arrivalAtMs ?? NEVER) + DELIVERY_ARRIVAL_MARGIN_MS);
 }
 
+/** What has surely reached the village since then. */
+export function listLandings(journal: Journal, receiverId: string, sinceMs: number, nowMs: number) {
+  return journal.flatMap(({ status, receiverId: id, resources, arrivalAtMs }) => {
+    const isOurs = status === MARKET_JOURNAL_STATUS.SENT && id === receiverId && resources && arrivalAtMs;
+    return isOurs && arrivalAtMs > sinceMs && arrivalAtMs <= nowMs ? { resources, arrivalAtMs } : [];
+  });
+}
+
 export function unverifiedPairBlockedUntil(journal: Journal, pair: Pair): number {
   return latest(
     entriesOf(journal, pair, MARKET_JOURNAL_STATUS.UNVERIFIED),

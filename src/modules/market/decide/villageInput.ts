@@ -1,12 +1,14 @@
 import type { VillageRecord } from '../../../config/village.ts';
 import { HOUR_MS } from '../../../utils/durations.ts';
-import { asInteger, within } from '../../../utils/readers.ts';
+import { asFiniteNumber, asInteger, within } from '../../../utils/readers.ts';
 import { eachResource } from '../../../utils/resources.ts';
 import type { Coordinates } from '../../../utils/worldMap.ts';
 import type { VillageResourceSnapshot } from '../../liveStatus/liveStatusStore.ts';
+import type { MarketJournalEntry } from '../journal/journalEntry.ts';
 import type { StockObservation } from '../page/marketplaceRead.ts';
 import { asResourceSet, type ResourceSet } from '../resourceSet.ts';
 import type { MarketBuildDemand } from './buildDemand.ts';
+import { listLandings } from './journalReadings.ts';
 
 /** All that the market knows of a village without opening it. */
 export type MarketVillageInput = {
@@ -28,6 +30,8 @@ export type VillageReading = Pick<
   VillageResourceSnapshot,
   'resources' | 'observedAt' | 'loadedAtMs' | 'capacity' | 'production'
 >;
+
+type DwindlingCrop = { crop: number; netCrop: number; atMs: number };
 
 const asStorage = within(1, Number.MAX_SAFE_INTEGER, asInteger);
 
@@ -67,10 +71,36 @@ export function storageOf({ capacity }: Pick<MarketVillageInput, 'capacity'>): R
 }
 
 /** What is left of the stock that was seen, in a village that eats more than it grows. */
-export function stockLeft({ stock, stockObservedAt, netCrop }: MarketVillageInput, nowMs: number): ResourceSet | null {
-  const hours = (nowMs - Date.parse(stockObservedAt ?? '')) / HOUR_MS;
-  if (!stock || netCrop === null || netCrop >= 0 || !(hours > 0)) return stock;
-  return { ...stock, crop: Math.max(0, Math.floor(stock.crop + netCrop * hours)) };
+export function stockLeft(
+  village: MarketVillageInput,
+  journal: readonly MarketJournalEntry[],
+  nowMs: number,
+): ResourceSet | null {
+  const known = findDwindlingCrop(village, journal, nowMs);
+  return village.stock && known ? { ...village.stock, crop: cropLeft(known, nowMs) } : village.stock;
+}
+
+/** The crop as it was seen, or as our last delivery since then has left it; null where it does not run out. */
+export function findDwindlingCrop(
+  village: MarketVillageInput,
+  journal: readonly MarketJournalEntry[],
+  nowMs: number,
+): DwindlingCrop | null {
+  const { id, stock, stockObservedAt, stockLoadedAtMs, netCrop } = village;
+  if (!stock || netCrop === null || netCrop >= 0) return null;
+  const seenAtMs = Math.min(asFiniteNumber(Date.parse(stockObservedAt ?? '')) ?? nowMs, nowMs);
+  const granary = storageOf(village)?.crop ?? Infinity;
+  return listLandings(journal, id, stockLoadedAtMs ?? seenAtMs, nowMs).reduce(
+    (known, { resources, arrivalAtMs }) => {
+      const atMs = Math.max(known.atMs, arrivalAtMs);
+      return { netCrop, atMs, crop: Math.min(granary, cropLeft(known, atMs) + resources.crop) };
+    },
+    { netCrop, atMs: seenAtMs, crop: stock.crop },
+  );
+}
+
+function cropLeft({ crop, netCrop, atMs }: DwindlingCrop, nowMs: number): number {
+  return Math.max(0, Math.floor(crop + (netCrop * (nowMs - atMs)) / HOUR_MS));
 }
 
 /** Null for a village whose crop does not run out, as far as anybody knows. */

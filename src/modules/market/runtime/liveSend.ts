@@ -60,6 +60,8 @@ export async function executeLivePlan(
   if (outcome.status === 'refused') recordRefusal(outcome);
   else if (outcome.status === 'sent') recordProof(outcome);
   else recordDoubt(outcome);
+  // Or the screens would go on counting what has left.
+  if (outcome.status === 'sent') await context.observeStockBar(page);
   return outcome.status;
 
   function recordAttempt(attempt: LiveSendAttempt) {

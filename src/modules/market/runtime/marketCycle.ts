@@ -83,7 +83,7 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
     const { decision, pageReads } = loop;
     const { plans, skips, reads } = decision;
     cooldowns.learnFrom(decision, pageReads);
-    if (reads.length === 0) alertStarvationWithoutDonor(decision, inputs.listVillages(), nowMs);
+    if (reads.length === 0) alertStarvationWithoutDonor(decision, inputs.listVillages(), journal.entries, nowMs);
     journal.record(journalEntriesFor(decision, { nowMs, mode, attacks, journal: journal.entries }));
 
     const { counts, attempted, gaveWay } = mode === 'live' ? await sendAll(page, plans, journal) : logDryRun(plans);

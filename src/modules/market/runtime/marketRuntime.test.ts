@@ -169,6 +169,24 @@ test.each([
   expect(runtime.getMarketStatus().starvationKnown).toBe(is);
 });
 
+test('a village whose crop had run out lives on what was delivered since', () => {
+  const observedAt = new Date(NOW - HOUR).toISOString();
+  const { runtime, journal } = market({
+    getVillageSnapshot: () => ({
+      resources: goods({ crop: 50 }),
+      observedAt,
+      capacity: { warehouse: 10_000, granary: 10_000 },
+      production: { netCrop: -100, netCropObservedAt: observedAt },
+    }),
+  });
+  const arrivalAtMs = NOW - 15 * MINUTE;
+  journal.entries.push({ status: 'sent', receiverId: '1', resources: goods({ crop: 1_600 }), arrivalAtMs });
+  expect(runtime.getMarketStatus().starvation).toMatchObject([
+    { villageId: '2', cropStock: 50, hoursLeft: 0 },
+    { villageId: '1', cropStock: 1_600, hoursLeft: 15.75 },
+  ]);
+});
+
 test('a donor read in vain rests a quarter of an hour, and the owner hears of the hunger once', async () => {
   const scene = market();
   scene.shows = { merchants: merchants(0) };
@@ -235,6 +253,18 @@ test.each([
   const results = [await scene.dueCycle(), await scene.cycle(), await scene.cycle(), await scene.cycle()];
   expect(results.map(({ nextDelayMs }) => nextDelayMs)).toEqual([30_000, 30_000, 30_000, undefined]);
   expect([scene.logged(where).length, scene.journal.entries]).toEqual([4, []]);
+});
+
+test("a donor's stock is looked at again once its goods have left", async () => {
+  const pressesAtLook: number[] = [];
+  const scene: Scene = market({
+    async observeLoadedVillagePage() {
+      pressesAtLook.push(scene.game.presses);
+      return { villageId: '2', resources: PLENTY };
+    },
+  });
+  expect(await scene.dueCycle()).toMatchObject({ sent: 1 });
+  expect(pressesAtLook.filter((presses) => presses > 0)).toEqual([1]);
 });
 
 test('an unproven send is told once, and settled by a later read that shows it', async () => {

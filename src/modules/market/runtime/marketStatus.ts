@@ -1,7 +1,7 @@
 import type { WorkerSchedule } from '../../../core/workerLoop.ts';
 import { HOUR_MS } from '../../../utils/durations.ts';
 import { asFiniteNumber, asInteger, within } from '../../../utils/readers.ts';
-import { buildMarketVillageInput, type MarketVillageInput, starvationHoursLeft } from '../decide/villageInput.ts';
+import { buildMarketVillageInput, findDwindlingCrop, type MarketVillageInput } from '../decide/villageInput.ts';
 import { MARKET_JOURNAL_STATUS, type MarketJournalEntry } from '../journal/journalEntry.ts';
 import type {
   MarketCycleResult,
@@ -53,7 +53,7 @@ export function createMarketStatus(
         executionAllowed: context.isExecutionAllowed(),
         lastResult: structuredClone(standing.lastResult),
         activeDeliveries: listOpenDeliveries(entries, nowMs),
-        starvation: projectStarvation(villages, nowMs),
+        starvation: projectStarvation(villages, entries, nowMs),
         starvationKnown: villages.length > 0 && villages.every(({ stock, netCrop }) => stock && netCrop !== null),
         journal: {
           ok: stored.ok,
@@ -158,15 +158,20 @@ function listOpenDeliveries(entries: readonly MarketJournalEntry[], nowMs: numbe
   );
 }
 
-function projectStarvation(villages: readonly MarketVillageInput[], nowMs: number): StarvationRow[] {
+function projectStarvation(
+  villages: readonly MarketVillageInput[],
+  journal: readonly MarketJournalEntry[],
+  nowMs: number,
+): StarvationRow[] {
   const rows = villages.flatMap((village): StarvationRow[] => {
-    const { id: villageId, name, stock, netCrop } = village;
-    const hoursOfCrop = starvationHoursLeft(village);
-    if (hoursOfCrop === null || !stock || netCrop === null) return [];
+    const known = findDwindlingCrop(village, journal, nowMs);
+    if (!known) return [];
+    const { id: villageId, name } = village;
+    const { crop: cropStock, netCrop: netCropPerHour, atMs } = known;
     const observedAtMs = asFiniteNumber(Date.parse(village.stockObservedAt ?? ''));
-    const starvesAtMs = Math.round(Math.min(observedAtMs ?? nowMs, nowMs) + hoursOfCrop * HOUR_MS);
+    const starvesAtMs = Math.round(atMs + (cropStock / -netCropPerHour) * HOUR_MS);
     const hoursLeft = Math.round((Math.max(0, starvesAtMs - nowMs) / HOUR_MS) * 100) / 100;
-    return [{ villageId, name, netCropPerHour: netCrop, cropStock: stock.crop, observedAtMs, hoursLeft, starvesAtMs }];
+    return [{ villageId, name, netCropPerHour, cropStock, observedAtMs, hoursLeft, starvesAtMs }];
   });
   return rows.sort((a, b) => a.starvesAtMs - b.starvesAtMs || a.villageId.localeCompare(b.villageId));
 }

@@ -13,6 +13,6 @@ test.each([
   const attacked = { ...STARVING, stock: goods({ crop }), incomingAttackEarliestMs: NOW + MINUTE };
   const villages = [village('1', attacked), village('2')];
   const decision = decideMarketCycle(decisionInput({ villages }));
-  for (let cycles = 0; cycles < 2; cycles += 1) alertStarvation(decision, villages, NOW);
+  for (let cycles = 0; cycles < 2; cycles += 1) alertStarvation(decision, villages, [], NOW);
   expect(sendAlert).toHaveBeenCalledTimes(alerts);
 });

@@ -8,11 +8,13 @@ import {
 } from '../decide/decisionTypes.ts';
 import { URGENT_STARVATION_HOURS } from '../decide/starvingVillages.ts';
 import { type MarketVillageInput, starvationHoursLeft, stockLeft } from '../decide/villageInput.ts';
+import type { MarketJournalEntry } from '../journal/journalEntry.ts';
 import { villageLabel, warn } from '../marketLog.ts';
 
 export type AlertStarvation = (
   decision: MarketDecision,
   villages: readonly MarketVillageInput[],
+  journal: readonly MarketJournalEntry[],
   nowMs: number,
 ) => void;
 
@@ -20,11 +22,11 @@ export type AlertStarvation = (
 export function createStarvationAlerts(sendAlert: (text: string) => void): AlertStarvation {
   const starvationAlerted = new Map<string, number>();
 
-  return function alertStarvationWithoutDonor({ needState, skips }, villages, nowMs) {
+  return function alertStarvationWithoutDonor({ needState, skips }, villages, journal, nowMs) {
     for (const village of villages) {
       const { id, name, netCrop } = village;
       const need = needState.get(id);
-      const hoursLeft = starvationHoursLeft({ netCrop, stock: stockLeft(village, nowMs) });
+      const hoursLeft = starvationHoursLeft({ netCrop, stock: stockLeft(village, journal, nowMs) });
       const isUnfed = skips.some((skip) => skip.receiverId === id && leavesUnfed(skip, hoursLeft));
       if (need?.reason !== 'starvation' || !isUnfed || starvationAlerted.get(id) === need.firstSeenAt) continue;
       starvationAlerted.set(id, need.firstSeenAt);
