@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { attackOn, OAKFORD, REFUGE } from './autoDodge.fixture.ts';
+import { attackOn, MILLBROOK, OAKFORD, REFUGE } from './autoDodge.fixture.ts';
 import { skipIdleWait } from './rig/idleDodge.ts';
 import { loadBot } from './rig/rig.ts';
 
@@ -63,6 +63,12 @@ test('an owner sets the defence up on its screen, hears from it, and sees his so
   await says('CardState', 'unsaved changes');
   await control('SettingsSave').click();
   await says('CardState', 'Disabled');
+
+  await control('TargetVillageIdInput').fill(String(MILLBROOK));
+  await control('TargetXInput').fill('-10');
+  await control('TargetYInput').fill('9');
+  await control('SettingsSave').click();
+  await says('SettingsError', 'the village itself');
 });
 
 test('a destination and a chat that stand in their fields when the owner saves are saved with the rest', async () => {

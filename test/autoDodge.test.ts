@@ -54,6 +54,13 @@ test("at a person's pace the soldiers leave in the last minute, while the farm w
   expect(bot.dodgeAlerts()).toEqual([]);
 });
 
+test('soldiers who would be home before the attack lands leave later', async () => {
+  await using bot = await startDodging({ leadSeconds: 3_600, incoming: [attackOn(OAKFORD, 4_200)] });
+  expect(await bot.untilEnded()).toMatchObject({ result: { success: true } });
+  const landing = await bot.hurryUntil(() => bot.changes('attack landed')[0]);
+  expect([bot.raids().length, bot.confirms().length, landing.losses, bot.dodgeAlerts()]).toEqual([1, 1, {}, []]);
+});
+
 test('two villages attacked half a minute apart both get away, out of another game world and after a login', async () => {
   await using bot = await startDodging({
     leadSeconds: 150,

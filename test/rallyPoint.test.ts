@@ -246,6 +246,7 @@ test.each<[why: string, ends: string, change: DodgeChange]>([
       return null;
     },
     onAttackListed() {},
+    onTooEarly() {},
     onConfirmPress() {},
   });
   expect([result.step, await tab.textContent('td.unit')]).toEqual([step, step === 'confirmed' ? '0' : '5']);

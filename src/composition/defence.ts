@@ -50,6 +50,7 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
     ...settingsGates,
     readLocalOperationalState: switches.readLocalOperationalState,
     sharedOperationalState: controls.sharedOperationalState,
+    readVillages: () => config.villages,
   });
 
   return defineModule({

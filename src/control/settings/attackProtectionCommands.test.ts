@@ -67,6 +67,10 @@ function createScene({
       }),
       shared: NO_SHARED_SETTINGS,
       readLocalOperationalState: () => WORKSPACE,
+      readVillages: () => [
+        { id: '1', x: -12, y: 7 },
+        { id: '2', x: null, y: null },
+      ],
       sharedOperationalState: {
         ...INACTIVE_SHARED_CONTROL,
         isSharedControlActive: () => isControlShared,
@@ -104,6 +108,16 @@ test.each([
   const answer = await commands.update({ attackDetectionEnabled: true, telegramEnabled: false });
   expect(answer).toMatchObject({ success: false, error: code, reason: code });
   expect(saved).toEqual([]);
+});
+
+test.each([
+  { target: { 1: { x: '-12', y: 7 } }, isSaved: false },
+  { target: { 1: { x: -12, y: 8 } }, isSaved: true },
+  { target: { 2: { x: -12, y: 7 } }, isSaved: true },
+])('a village may dodge to any place but its own: $target is saved: $isSaved', async ({ target, isSaved }) => {
+  const { commands, saved } = createScene({ isControlShared: false });
+  const answer = await commands.update({ targetsByVillageId: target });
+  expect([answer.success, saved.length]).toEqual([isSaved, Number(isSaved)]);
 });
 
 test('a change that is refused here does not reach the workspace either', async () => {

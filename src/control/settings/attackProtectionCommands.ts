@@ -6,8 +6,9 @@ import {
 } from '../../application/sharedOperationalState.ts';
 import type { Config } from '../../config/config.ts';
 import type { AutoDodgeMode } from '../../config/protection.ts';
-import { fieldsOf, type JsonRecord } from '../../utils/readers.ts';
-import type { SettingsAnswer } from './settingsAnswer.ts';
+import type { VillageRecord } from '../../config/village.ts';
+import { asWholeNumber, fieldsOf, type JsonRecord } from '../../utils/readers.ts';
+import type { SettingsAnswer, SettingsRefusal } from './settingsAnswer.ts';
 import {
   createSettingsCommands,
   refusalOf,
@@ -23,7 +24,10 @@ export type OperationalFields = { attackDetectionEnabled: boolean; autoDodgeMode
 export type AttackProtectionCommandsDeps = SettingsCommandsDeps & {
   readLocalOperationalState: () => LocalOperationalState;
   sharedOperationalState: SharedOperationalState;
+  readVillages: () => readonly VillagePlace[];
 };
+
+type VillagePlace = Pick<VillageRecord, 'id' | 'x' | 'y'>;
 
 type ProtectionConfig = Pick<Config, 'attackDetection' | 'autoDodge'>;
 
@@ -35,7 +39,7 @@ export function createAttackProtectionCommands<
   Details extends object,
 >(
   section: SettingsSection<S, C, Details>,
-  { guard, shared, readLocalOperationalState, sharedOperationalState }: AttackProtectionCommandsDeps,
+  { guard, shared, readLocalOperationalState, sharedOperationalState, readVillages }: AttackProtectionCommandsDeps,
 ): SettingsCommands<S, Details> {
   const { settings } = section;
   const isControlShared = () => isSharedOperationalControlActive(sharedOperationalState);
@@ -47,7 +51,7 @@ export function createAttackProtectionCommands<
   return {
     ...commands,
     async update(patch, options) {
-      const refusal = guard.refuseChange();
+      const refusal = guard.refuseChange() ?? refuseDodgeToItself(patch, readVillages());
       if (refusal) return refusal;
       if (!isControlShared()) return commands.update(patch, options);
       const verdict = settings.validatePatch(patch);
@@ -90,6 +94,18 @@ export function createAttackProtectionCommands<
     await sharedOperationalState.refresh();
     return sharedOperationalState.getEffectiveState();
   }
+}
+
+/** The game lets no troops leave a village for the village itself. */
+function refuseDodgeToItself(patch: unknown, villages: readonly VillagePlace[]): SettingsRefusal | null {
+  const targets = fieldsOf(fieldsOf(patch).targetsByVillageId);
+  const village = villages.find(({ id, x, y }) => {
+    const target = fieldsOf(targets[id]);
+    return x !== null && x === asWholeNumber(target.x) && y === asWholeNumber(target.y);
+  });
+  if (!village) return null;
+  const message = `Destination coordinates for village ${village.id} are its own.`;
+  return { success: false, error: 'dodge-target-is-own-village', message };
 }
 
 /** Defaults for everything but the switches that the workspace has set. */

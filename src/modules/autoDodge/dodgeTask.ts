@@ -18,7 +18,7 @@ export type DodgeTaskDeps = {
   observePassiveVillagePage(page: GamePage, options: { source: string }): Promise<unknown>;
 };
 
-const RETURNING_INTERRUPTIONS = ['bot-not-running', 'yield-to-earlier-attack', 'wait-too-long'];
+const RETURNING_INTERRUPTIONS = ['bot-not-running', 'yield-to-earlier-attack', 'wait-too-long', 'home-too-early'];
 
 /** Nothing was sent and nothing is wrong: the job is tried again. */
 export function returnsToSchedule({ step, reason }: DodgeResult): boolean {
@@ -56,6 +56,7 @@ function hooksOf(deps: DodgeTaskDeps, { jobKey }: DodgeJob): DodgeHooks {
         : null;
     },
     onAttackListed: () => scheduler.clearJobCancelRequest(jobKey, 'fresh Rally Point read'),
+    onTooEarly: (longestLeadSeconds) => scheduler.postponeJob(jobKey, longestLeadSeconds),
     onConfirmPress: () => scheduler.markJobConfirmPressStarted(jobKey),
   };
 }

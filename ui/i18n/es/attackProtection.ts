@@ -132,6 +132,8 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.sendBeforeAttackRange': 'El margen antes del ataque debe estar entre 15 y 3600 segundos.',
   'attackProtection.errors.sendBeforeAttackOrder': 'El mínimo del margen debe ser menor que el máximo.',
   'attackProtection.errors.targets': 'Los destinos de AutoDodge contienen una entrada no válida.',
+  'attackProtection.errors.targetIsOwnVillage':
+    'Las tropas no pueden ponerse a salvo en su propia aldea. Indica otro destino.',
   'attackProtection.errors.telegramChatIds': 'Los ID de chats contienen una entrada no válida.',
   'attackProtection.errors.targetVillageIdEmpty': 'El ID de aldea no puede estar vacío.',
   'attackProtection.errors.targetVillageUnclear':

@@ -52,6 +52,7 @@ export function startProtectionSettings(page: Page) {
     'invalid-sendBeforeAttackSecondsMax': ['attackProtection.errors.sendBeforeAttackRange', leadMax],
     'invalid-send-before-attack-range': ['attackProtection.errors.sendBeforeAttackOrder', leadMin, leadMax],
     'invalid-targetsByVillageId': ['attackProtection.errors.targets', targets.input],
+    'dodge-target-is-own-village': ['attackProtection.errors.targetIsOwnVillage', targets.input],
     'invalid-telegramChatIds': ['attackProtection.errors.telegramChatIds', chatIds.input],
   };
   let drawnVillages = '';

@@ -35,6 +35,7 @@ export type Interruption =
   | 'auto-dodge-not-allowed'
   | 'attack-cancelled'
   | 'target-changed'
+  | 'home-too-early'
   | 'yield-to-earlier-attack';
 
 export type DodgeResult = {

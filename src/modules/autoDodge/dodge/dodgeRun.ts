@@ -21,6 +21,8 @@ export type DodgeHooks = {
   checkInterruption(options: { allowYield: boolean }): Interruption | null;
   /** A fresh read of the rally point lists the attack. */
   onAttackListed(): void;
+  /** The troops would be home before the attack has landed: they may leave so many seconds before it. */
+  onTooEarly(longestLeadSeconds: number): void;
   /** Right before Confirm is pressed. */
   onConfirmPress(): void;
 };

@@ -35,7 +35,7 @@ function setUp() {
     vi.restoreAllMocks();
   });
   const autoDodge = { ...autoDodgeDefaults(), mode: 'live' as const, targetsByVillageId: { [VILLAGE]: OLD } };
-  const village = { soldiers: 0, shown: 0, loads: 0, formSeconds: 10 };
+  const village = { soldiers: 0, shown: 0, loads: 0, formSeconds: 10, travels: '0:30:00' };
   const load = () => {
     village.loads += 1;
     village.shown = village.soldiers;
@@ -61,7 +61,7 @@ function setUp() {
     return { success: true, reason: null, verification: null, clickedContinue: true, ...filled };
   });
   vi.mocked(confirmSendTroopsRaid).mockImplementation(async (_page, { expected, canPressConfirm }) => {
-    const success = canPressConfirm();
+    const success = canPressConfirm(village.travels);
     return { ...verifyConfirmationPage(null, expected), reason: null, success, clickedConfirm: success };
   });
   const runDodge = createRunDodge({
@@ -96,8 +96,8 @@ function setUp() {
     targetVillageName: 'Oakford',
   };
   const timing = { dispatchAt: at(40), dueToleranceSeconds: 15, attackArrivalAt: at(100) };
-  const hooks = { checkInterruption: () => null, onAttackListed() {}, onConfirmPress: vi.fn() };
-  return { autoDodge, village, forms, hooks, dodge: () => runDodge(page, attack, timing, hooks) };
+  const hooks = { checkInterruption: () => null, onAttackListed() {}, onTooEarly: vi.fn(), onConfirmPress: vi.fn() };
+  return { autoDodge, village, forms, hooks, timing, dodge: () => runDodge(page, attack, timing, hooks) };
 }
 
 test.each([
@@ -132,6 +132,22 @@ test.each([
     expect(hooks.onConfirmPress).toHaveBeenCalledOnce();
   },
 );
+
+test.each([
+  { travels: '0:05:00', lead: 540, why: 'home 9 minutes after they leave, and a minute after the landing' },
+  { travels: '0:00:20', lead: 60, why: 'with time for another form' },
+  { travels: '0:05:30', lead: null, why: 'home after the landing already' },
+  { travels: null, lead: null, why: 'of an unknown way' },
+])('10 minutes before the landing, troops who travel $travels are put off to $lead s: $why', async (row) => {
+  const { village, timing, hooks, dodge } = setUp();
+  Object.assign(village, { soldiers: 5, travels: row.travels });
+  Object.assign(timing, { dispatchAt: NOON, attackArrivalAt: at(610) });
+  const result = dodge();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect((await result).reason).toBe(row.lead && 'home-too-early');
+  expect(hooks.onTooEarly.mock.calls).toEqual(row.lead ? [[row.lead]] : []);
+  expect(hooks.onConfirmPress).toHaveBeenCalledTimes(row.lead ? 0 : 1);
+});
 
 test.each([
   { second: 90, ending: { step: 'attack-not-listed', dispatchLateness: null } },

@@ -1,9 +1,10 @@
 import { isSameTile } from '../../../utils/worldMap.ts';
 import type { OwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
+import { parseOutboundSeconds } from '../../rallyPoint/sendPages.ts';
 import { confirmSendTroopsRaid } from '../form/confirmRaid.ts';
 import { prepareSendTroopsRaid } from '../form/sendTroopsForm.ts';
 import { typesLeftBehind } from '../form/troopSelection.ts';
-import type { Lateness } from '../jobs/timing.ts';
+import { type Lateness, resolveLongestSafeLead } from '../jobs/timing.ts';
 import { type Ending, interrupted, tooLate } from './dodgeResult.ts';
 import { type DodgeOrders, type DodgeRun, isSendable, latenessOf, openOverview } from './dodgeRun.ts';
 
@@ -27,17 +28,22 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
     expected: { troops: prepared.filledTroops, target, sourceVillageId: run.attack.targetVillageDid },
     isDryRun: mode !== 'live',
     openOverview: () => openOverview(run),
-    canPressConfirm() {
+    canPressConfirm(travelDuration) {
       const orders = run.readOrders();
       const isStillLive = orders?.mode === 'live';
       const interruption = run.checkInterruption({ allowYield: false }) ?? (isStillLive ? null : 'disabled');
       // Without time for another form, the target before is still better than the attack.
       const canFillAnotherForm = latenessOf(run, SECOND_FORM_FACTOR * (Date.now() - begunAt)) !== 'too-late';
+      const outboundSeconds = parseOutboundSeconds(travelDuration);
+      const longestLead = outboundSeconds === null ? null : resolveLongestSafeLead(outboundSeconds);
       gate.lateness = latenessOf(run);
       if (interruption) gate.refusal = interrupted(interruption);
       else if (!isSendable(gate.lateness)) gate.refusal = tooLate('late-before-confirm');
       else if (canFillAnotherForm && !isSameTile(orders?.target, target)) gate.refusal = interrupted('target-changed');
-      else run.onConfirmPress();
+      else if (longestLead !== null && Date.now() < run.timing.attackArrivalAt - longestLead * 1000) {
+        gate.refusal = interrupted('home-too-early');
+        run.onTooEarly(longestLead);
+      } else run.onConfirmPress();
       return gate.refusal === null;
     },
   });

@@ -14,7 +14,7 @@ export type RaidToConfirm = {
   /** Stops before Confirm. */
   isDryRun: boolean;
   /** Asked when the pointer rests on Confirm, right before the press. */
-  canPressConfirm(): boolean;
+  canPressConfirm(travelDuration: string | null): boolean;
   /** Leads to the village's overview when the game does not show it by itself. */
   openOverview(): Promise<unknown>;
 };
@@ -40,7 +40,7 @@ export async function confirmSendTroopsRaid(page: GamePage, raid: RaidToConfirm)
   if (!(await isOnPage(page, FORM_CONTROLS.confirm))) return end('Confirm button (button#confirmSendTroops) not found');
 
   try {
-    const isStillRight = async () => raid.canPressConfirm();
+    const isStillRight = async () => raid.canPressConfirm(check.travelDuration);
     await humanMouseClick(page, page.locator(FORM_CONTROLS.confirm), { isStillRight });
   } catch (error) {
     if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return end('confirm-press-refused');

@@ -96,6 +96,21 @@ describe('scheduling', () => {
     expect(stored().jobs.A).toMatchObject({ status: row.status, dispatchAt: at(row.dispatch) });
   });
 
+  test.each([
+    { range: [60, 1_800], lead: 1_000, why: 'drawn anew' },
+    { range: [1_799, 1_800], lead: 1_000, why: 'earlier than the owner asks for only brings them home too early' },
+    { range: [60, 90], lead: 90, why: 'as the owner asks for' },
+  ])('troops put off to 1,000 s before the landing leave $lead s before it: $why', ({ range, lead }) => {
+    const { scheduler, config, stored } = setUpScheduler({ random: () => 0.9999 });
+    config.autoDodge.sendBeforeAttackSecondsRange = { min: range[0] ?? 0, max: range[1] ?? 0 };
+    scheduler.scheduleAutoDodgeJob(attackIn(7_200));
+    scheduler.markJobExecuting('A');
+    scheduler.postponeJob('A', 1_000);
+    scheduler.returnJobToScheduled('A', 'home-too-early');
+    expect(stored().jobs.A).toMatchObject({ status: 'scheduled', dispatchAt: at(7_200 - lead) });
+    expect(stored().jobs.A.selectedSendBeforeAttackSeconds).toBe(lead);
+  });
+
   test('goes on when its file cannot be written', () => {
     const { scheduler, path } = setUpScheduler();
     mkdirSync(path);

@@ -5,11 +5,11 @@ import type { DetectedAttack, DodgeJob } from './dodgeJob.ts';
 import { createJobMarks, type JobMarks } from './jobMarks.ts';
 import type { JobsFile } from './jobsFile.ts';
 import { createJobTable } from './jobTable.ts';
-import { buildJobKey, type PlanSettings, planJob } from './planJob.ts';
+import { buildJobKey, drawLead, type PlanSettings, planJob } from './planJob.ts';
 import { buildPageReservations, type DodgePageReservation, findReservationConflictIn } from './reservations.ts';
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
-import { type DodgeJobTiming, resolveDispatchLateness } from './timing.ts';
+import { type DodgeJobTiming, normalizeSendBeforeAttackSecondsRange, resolveDispatchLateness } from './timing.ts';
 import { haveTroopsGotAway, isVillageEmptied } from './waves.ts';
 
 export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
@@ -18,6 +18,8 @@ export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: f
 export type DodgeScheduler = JobMarks & {
   /** Looks neither at the switch nor at the mode: both may change before the job is due. */
   scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer;
+  /** For troops that would be home too early: a later departure is drawn, with no longer lead than this. */
+  postponeJob(jobKey: string, longestLeadSeconds: number): void;
   /** In whatever state it is. */
   getPendingJob(jobKey: string): DodgeJob | null;
   /** Whether the dodge of another attack of the same wave has left nobody at home. */
@@ -52,6 +54,7 @@ export function createDodgeScheduler({
   return {
     ...createJobMarks(table, clock),
     scheduleAutoDodgeJob,
+    postponeJob,
     getPendingJob: (jobKey) => table.jobs.get(jobKey) ?? null,
     isVillageEmptied: (job) => isVillageEmptied(job, table.list()),
     haveTroopsGotAway: (job) => haveTroopsGotAway(job, table.list()),
@@ -99,6 +102,19 @@ export function createDodgeScheduler({
     const times = `Arrival: ${toIso(attackArrivalAt)} | Selected send-before: ${lead}s | Dispatch: ${toIso(dispatchAt)}`;
     logDecision('scheduled', times, attack);
     return { scheduled: true, job: plan.job };
+  }
+
+  function postponeJob(jobKey: string, longestLeadSeconds: number): void {
+    const job = table.jobs.get(jobKey);
+    const configured = normalizeSendBeforeAttackSecondsRange(config.autoDodge.sendBeforeAttackSecondsRange);
+    if (!job || !configured.success) return;
+    const min = Math.min(configured.min, longestLeadSeconds);
+    const max = Math.min(configured.max, longestLeadSeconds);
+    const lead = drawLead({ min, max }, job, { random, jobs: table.list() });
+    job.selectedSendBeforeAttackSeconds = lead;
+    job.dispatchAt = job.attackArrivalAt - lead * 1000;
+    table.save();
+    logDecision('rescheduling', `Home before the landing | Dispatch: ${toIso(job.dispatchAt)}`, job);
   }
 
   /** Emptied villages are looked at one at a time: whoever queues for the page keeps its place before an urgent dodge. */

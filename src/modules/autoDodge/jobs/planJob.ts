@@ -47,10 +47,8 @@ export function planJob(
     const figures = `ETA ${Math.round(etaSeconds)}s, configured min ${configured.min}s`;
     return refuse('insufficient-lead-time', `insufficient lead time before arrival (${figures})`);
   }
-  const departures = jobs
-    .filter((job) => !hasEnded(job) && job.targetVillageDid !== villageId)
-    .map(({ dispatchAt }) => dispatchAt);
-  const leadSeconds = drawLead(feasible, arrival.arrivalAt, departures, random);
+  const leaving = { targetVillageDid: villageId, attackArrivalAt: arrival.arrivalAt };
+  const leadSeconds = drawLead(feasible, leaving, { random, jobs });
   return {
     job: {
       jobKey,
@@ -77,8 +75,16 @@ export function planJob(
 }
 
 /** Drawn again, a few times, while another village leaves at about the same time. */
-function drawLead({ min, max }: SecondsRange, arrivalAt: number, departures: number[], random: () => number): number {
-  const distanceOf = (lead: number) => Math.min(...departures.map((at) => Math.abs(arrivalAt - lead * 1000 - at)));
+export function drawLead(
+  { min, max }: SecondsRange,
+  { targetVillageDid, attackArrivalAt }: Pick<DodgeJob, 'targetVillageDid' | 'attackArrivalAt'>,
+  { random, jobs }: { random: () => number; jobs: readonly DodgeJob[] },
+): number {
+  const departures = jobs
+    .filter((job) => !hasEnded(job) && job.targetVillageDid !== targetVillageDid)
+    .map(({ dispatchAt }) => dispatchAt);
+  const distanceOf = (lead: number) =>
+    Math.min(...departures.map((at) => Math.abs(attackArrivalAt - lead * 1000 - at)));
   let lead = drawInteger(min, max, random);
   for (let draws = 1; draws < MOST_DRAWS && distanceOf(lead) < TIME_FOR_FORM_MS; draws += 1) {
     const other = drawInteger(min, max, random);

@@ -1,4 +1,5 @@
 import type { DetectedAttack } from './dodgeJob.ts';
+import { WAVE_MS } from './waves.ts';
 
 /** "late-sendable": past the tolerance, yet the troops can still get away. */
 export type Lateness = 'waiting' | 'due' | 'late-sendable' | 'too-late';
@@ -12,6 +13,9 @@ type Answer<T> = ({ success: true } & T) | { success: false; reason: string };
 /** Troops never leave later than this before the attack lands. */
 export const AUTO_DODGE_MIN_LEAD_SECONDS = 10;
 export const AUTO_DODGE_SCHEDULER_TICK_SECONDS = 3;
+
+/** Time enough for another form, however short the way. */
+const SHORTEST_SAFE_LEAD_SECONDS = 60;
 
 const NO_ARRIVAL =
   'No absolute arrival timestamp available (detectedAt/secondsUntilArrival missing or invalid) ' +
@@ -49,6 +53,11 @@ export function normalizeSendBeforeAttackSecondsRange(range: SecondsRange): Answ
   if (!Number.isFinite(min + max)) return refuse('min/max must be finite numbers', range);
   if (min <= 0 || max <= 0) return refuse('min/max must be greater than zero', { min, max });
   return { success: true, min: Math.min(min, max), max: Math.max(min, max) };
+}
+
+/** The longest lead with which troops are home only after the attack, and others that may land close behind it. */
+export function resolveLongestSafeLead(outboundSeconds: number): number {
+  return Math.max(SHORTEST_SAFE_LEAD_SECONDS, 2 * outboundSeconds - WAVE_MS / 1000);
 }
 
 /** The leads that an attack so many seconds away still leaves; null when not even the shortest. */

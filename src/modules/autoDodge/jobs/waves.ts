@@ -1,6 +1,6 @@
 import type { DodgeJob } from './dodgeJob.ts';
 
-const WAVE_MS = 60_000;
+export const WAVE_MS = 60_000;
 
 /** Attacks on one village that land within a minute of each other: troops that evade one evade them all. */
 export const areOneWave = (one: DodgeJob, other: DodgeJob): boolean =>

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
+import { parseOutboundSeconds } from '../../rallyPoint/sendPages.ts';
 import { summarizeSendEvidence } from './sendEvidenceSummary.ts';
 import { routingPathOf } from './sendLinks.ts';
-import { parseOutboundSeconds } from './sendProofs.ts';
 import { buildSendResult, emptyEvidence } from './sendResult.ts';
 
 test.each([

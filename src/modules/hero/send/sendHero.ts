@@ -4,6 +4,7 @@ import { HUMAN_MOUSE_TARGET_CHANGED } from '../../../utils/hand/click.ts';
 import { isClickDeadlineError, isClickPointNotOnTargetError } from '../../../utils/hand/clickErrors.ts';
 import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { provePostConfirm } from '../../rallyPoint/departure.ts';
+import { parseOutboundSeconds } from '../../rallyPoint/sendPages.ts';
 import { clickRefusal, refuseUnless, StepRefusal, stopReasonCode } from '../gate/stepRefusal.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HeroTimingTable } from '../timing/heroTiming.ts';
@@ -11,7 +12,6 @@ import { normalizeSendTiming } from '../timing/sendTiming.ts';
 import { createSendPageAdapter, type SendPageAdapter } from './sendPageAdapter.ts';
 import {
   type ExpectedSend,
-  parseOutboundSeconds,
   proveConfirmPage,
   proveRaidLink,
   proveSendForm,

@@ -63,11 +63,6 @@ export function proveConfirmPage(confirm: ConfirmPageRead, { target, expectedHom
   return confirmButtonCount === 1 && content.confirmButtons === 1 ? null : REASON.CONFIRM_BUTTON_NOT_UNIQUE;
 }
 
-export function parseOutboundSeconds(text: string | null): number | null {
-  const [, hours, minutes, seconds] = /(\d+):([0-5]\d):([0-5]\d)/.exec(text ?? '') ?? [];
-  return hours ? Number(hours) * 3_600 + Number(minutes) * 60 + Number(seconds) : null;
-}
-
 function isSendForm({ troopsTable, confirmForm, formActions, xInputs, yInputs, okButtons }: SendFormRoot): boolean {
   const sendForms = formActions.filter((action) => action === SEND_FORM_ACTION).length;
   return troopsTable && !confirmForm && [sendForms, xInputs, yInputs, okButtons].every((count) => count === 1);
