@@ -46,7 +46,7 @@ async function beginRun(switches: StatePatch = {}) {
 
 const namesOf = (villages: readonly VillageRecord[]) => villages.map(({ name }) => name);
 
-test('the village list follows the game: founded, renamed, lost', async () => {
+test('the village list follows the game: founded, renamed, lost, even the capital', async () => {
   await using run = await beginRun();
   const { bot, config, villages, stored, look, lose } = run;
   expect(bot.log).toContainEqual(expect.stringContaining('In the sidebar: Oakford, Millbrook, Stonehill.'));
@@ -74,6 +74,12 @@ test('the village list follows the game: founded, renamed, lost', async () => {
   expect(namesOf(stored())).toEqual(['Oakford', 'Ashford', 'Ferndale']);
   expect(stored()[1]?.maxFieldLevel).toBe(14);
   expect(Object.keys((await bot.commands.getMarketSettings()).settings.villages)).toEqual([MILLBROOK]);
+
+  lose(OAKFORD);
+  millbrook.capital = true;
+  expect(await look()).toBe('applied');
+  await bot.until(() => config.villages.some(({ isCapital }) => isCapital));
+  expect(config.villages).toMatchObject([{ name: 'Ashford', isCapital: true }, { name: 'Ferndale' }]);
 });
 
 test('a doubtful look costs no village and no setting', async () => {

@@ -16,6 +16,7 @@ import type { TrainingBuildingStates } from '../modules/villages/obsoleteTrainin
 import { createProvenCapital } from '../modules/villages/provenCapital.ts';
 import { createSessionClock } from '../modules/villages/sessionClock.ts';
 import { createVillageDataRemoval } from '../modules/villages/villageDataRemoval.ts';
+import { isHidden } from '../modules/villages/villageListMerge.ts';
 import { createVillageReconciler } from '../modules/villages/villageReconciler.ts';
 import { createVillageSettings } from '../modules/villages/villageSettings.ts';
 import { createVillageStore } from '../modules/villages/villageStore.ts';
@@ -24,6 +25,7 @@ import {
   type VillageSwitchObserverDeps,
 } from '../modules/villages/villageSwitchObserver.ts';
 import { createVillageSync } from '../modules/villages/villageSync.ts';
+import { letGo } from '../utils/letGo.ts';
 import { type BotModule, defineModule } from './botModule.ts';
 import type { Controls } from './controls.ts';
 import type { Foundation } from './foundation.ts';
@@ -116,6 +118,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     getSelectedGameWorldUrl,
     canStartPageHold: pageReservationGate.forKey('VILLAGE_CAPITAL'),
   });
+  const refreshCapital = createCapitalCommand(capitalCheck);
   const live = createLiveStatusCommands({
     config,
     runtimeState,
@@ -159,7 +162,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       villages: listVillages,
       liveStatus: createLiveStatus(live.getLiveStatusProjection),
     },
-    commands: { 'villages.capital.refresh': createCapitalCommand(capitalCheck) },
+    commands: { 'villages.capital.refresh': refreshCapital },
     operations: {
       updateVillageMilitarySettings: settingsCommands.updateVillageSettingsCommand,
       selectLiveStatusVillage: liveStatus.selectVillage,
@@ -169,6 +172,10 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     onWorldSelected() {
       // The villages of the world before must not be taken for this one's.
       config.villages = [];
+    },
+    onVillageListChanged() {
+      const isCapitalLost = !config.villages.some((village) => village.isCapital && !isHidden(village));
+      if (isCapitalLost && !inspectionMode.isActive()) letGo(refreshCapital(browser.getTravianPage()));
     },
 
     listVillages,

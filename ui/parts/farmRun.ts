@@ -1,5 +1,7 @@
 import type { LongBreakModuleSettings, LongBreakSettings } from '../../src/config/longBreak.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
+import type { FarmObstacle } from '../../src/modules/farm/farmCycleResult.ts';
+import type { FarmSettings } from '../../src/modules/farm/farmSettings.ts';
 import type { TextKey } from '../i18n/dictionaries.ts';
 import { translate } from '../i18n/translate.ts';
 import { formatTimeOfDay, NOT_AVAILABLE } from './format.ts';
@@ -18,6 +20,13 @@ export type FarmRun = {
   published: boolean;
 };
 
+const OBSTACLE_KEYS: Readonly<Record<FarmObstacle, TextKey>> = {
+  noVillage: 'reason.noEnabledVillage',
+  noListTab: 'farm.note.noListTab',
+  noLists: 'farm.note.noLists',
+  noTargets: 'farm.note.noTargets',
+};
+
 export function describeFarmWorkerState({
   enabled,
   inFlight,
@@ -32,6 +41,15 @@ export function describeFarmWorkerState({
   if (!enabled) return { key: 'farm.workerStates.disabled', tone: 'neutral' };
   if (botState === 'running') return { key: 'farm.workerStates.waiting', tone: 'accent' };
   return { key: 'farm.workerStates.idle', tone: 'neutral' };
+}
+
+/** What the owner has to change before anything can be sent; null while nothing is known of. */
+export function describeFarmObstacle(
+  { standstill }: Pick<StatusSnapshot['farm'], 'standstill'>,
+  settings: FarmSettings | null,
+): string | null {
+  if (settings?.farmListCount === 0) return `${translate('farm.settings.listCountLabel')}: 0`;
+  return standstill?.obstacle ? translate(OBSTACLE_KEYS[standstill.obstacle]) : null;
 }
 
 /** The settings count only where the back end has published nothing. */

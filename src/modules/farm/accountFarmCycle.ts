@@ -46,6 +46,7 @@ export function createAccountFarmCycle({
     async executeAccountFarmCycle(page, { shouldStop = () => false } = {}) {
       if (getEnabledVillages(config).length === 0) {
         log.info('⏭ No enabled village configuration is available.');
+        if (schedule.isFarmReady()) schedule.noteNothingSent('noVillage');
         return { action: 'no-village', reason: 'no-enabled-village' };
       }
       const observe = (loaded: GamePage) => observePassiveVillagePage(loaded, { source: 'farm' });

@@ -32,8 +32,8 @@ export type FarmCycleResult = {
 
 type FarmCycleAction = 'farm_sent' | 'farm_dry_run' | 'skip' | 'dry_run_skip' | 'no-village' | 'no-op' | 'error';
 
-/** What the owner has to mend in the game before anything can be sent: no village opens the lists, or there are none. */
-export type FarmObstacle = 'noListTab' | 'noLists';
+/** What the owner has to mend first: no village is enabled, none opens the lists, there is no list, or no fit target. */
+export type FarmObstacle = 'noVillage' | 'noListTab' | 'noLists' | 'noTargets';
 
 /** `targets` is null when the list's rows were not all read. */
 export type SentFarmList = { name: string | null; targets: number | null };

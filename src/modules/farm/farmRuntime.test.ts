@@ -438,7 +438,8 @@ test.each([
   expect(onVillageVisitEnded.mock.calls).toEqual([[{ module: 'farm', villageId: '2', at: game.clock.now }]]);
 });
 
-test.each<{ fault: 'troops' | 'session' | 'tab' | 'lists'; obstacle: string | null }>([
+test.each<{ fault: 'village' | 'troops' | 'session' | 'tab' | 'lists'; obstacle: string | null }>([
+  { fault: 'village', obstacle: 'noVillage' },
   { fault: 'troops', obstacle: null },
   { fault: 'session', obstacle: null },
   { fault: 'tab', obstacle: 'noListTab' },
@@ -467,7 +468,7 @@ test.each<{ fault: 'troops' | 'session' | 'tab' | 'lists'; obstacle: string | nu
   });
   game.farmPage.refreshFarmListsPage = createRefreshFarmListsPage({ pageSafety });
   // A capital is asked again in spite of having had no tab.
-  Object.assign(game.config.villages[0] ?? {}, { isCapital: true });
+  const village = Object.assign(game.config.villages[0] ?? {}, { isCapital: true, enabled: fault !== 'village' });
   const page = {
     url: () => `https://${WORLD_HOST}/${address}`,
     async reload() {
@@ -481,9 +482,31 @@ test.each<{ fault: 'troops' | 'session' | 'tab' | 'lists'; obstacle: string | nu
   expect(game.farm.getFarmStandstill()).toEqual({ obstacle });
 
   missing.is = 'nothing';
+  village.enabled = true;
   for (const list of game.lists) list.canStart = true;
   expect((await game.farm.runFarmQueueCycle(page))?.nextLabel).toBe('run');
   expect(game.farm.getFarmStandstill()).toBeNull();
+});
+
+test.each<{ why: string; lists: FakeList[]; obstacle: string | null }>([
+  { why: 'the last raids were lost or empty', lists: [], obstacle: 'noTargets' },
+  {
+    why: 'another list waits for troops',
+    lists: [{ id: '72', canStart: false, targets: [{ id: '4' }] }],
+    obstacle: null,
+  },
+  { why: 'another target rests from its raid', lists: [{ id: '72', targets: [{ id: '4' }] }], obstacle: null },
+])('no target is fit for a raid, $why: the obstacle is $obstacle', async ({ lists, obstacle }) => {
+  const targets: FakeList['targets'] = [
+    { id: '1', lastRaid: 'red' },
+    { id: '2', loot: 0 },
+  ];
+  const game = arrange([{ id: '71', targets }, ...lists], 'roi');
+  game.config.recentlySentCooldownMinutes = 600;
+  await game.farm.runFarmQueueCycle(PAGE);
+  game.clock.now = Math.max(game.clock.now, game.farm.getFarmNextRunAt() ?? 0);
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(game.farm.getFarmStandstill()).toEqual({ obstacle });
 });
 
 test('the journal tells once that a list has no troops, until it has started again', async () => {

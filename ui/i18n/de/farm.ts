@@ -20,6 +20,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.botStopped': 'Der Bot ist gestoppt. Er farmt nur, solange er läuft.',
   'farm.note.noListTab': 'Die Farmlisten lassen sich nicht öffnen. Dafür brauchst du Goldclub und Versammlungsplatz.',
   'farm.note.noLists': 'Das Spiel zeigt keine Farmliste. Lege dort eine an.',
+  'farm.note.noTargets':
+    'Jedes Ziel ist deaktiviert, unsicher oder ohne Beute. Hol bei einem von Hand Beute, dann macht der Bot weiter.',
   'farm.settings.title': 'Einstellungen',
   'farm.settings.intervalLabel': 'Abstand der Runden',
   'farm.settings.intervalHint': 'Zufällige Pause zwischen den FARM-Runden.',

@@ -18,6 +18,8 @@ export const farm = {
   'farm.note.botStopped': 'The bot is stopped. It farms only while it runs.',
   'farm.note.noListTab': "The Farm Lists can't be opened. They need Gold Club and a Rally Point.",
   'farm.note.noLists': 'The game shows no Farm List. Create one there.',
+  'farm.note.noTargets':
+    'Every target is switched off, unsafe or without loot. Win loot from one by hand, and the bot goes on.',
   'farm.settings.title': 'Settings',
   'farm.settings.intervalLabel': 'Run interval',
   'farm.settings.intervalHint': 'Random delay between FARM cycles.',

@@ -20,6 +20,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.botStopped': 'El bot está detenido. Solo ataca a las vacas mientras está en marcha.',
   'farm.note.noListTab': 'No se pueden abrir las listas de vacas. Hacen falta el Club de Oro y una plaza de reuniones.',
   'farm.note.noLists': 'El juego no muestra ninguna lista de vacas. Crea una allí.',
+  'farm.note.noTargets':
+    'Todos los objetivos están desactivados, son peligrosos o no dan botín. Consigue botín de uno a mano y el bot seguirá.',
   'farm.settings.title': 'Ajustes',
   'farm.settings.intervalLabel': 'Intervalo entre rondas',
   'farm.settings.intervalHint': 'Pausa aleatoria entre rondas FARM.',

@@ -20,6 +20,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.botStopped': 'Bot jest zatrzymany. Farmi tylko wtedy, gdy działa.',
   'farm.note.noListTab': 'Nie da się otworzyć list farm. Potrzebny jest Złoty Klub i miejsce zbiórki.',
   'farm.note.noLists': 'Gra nie pokazuje żadnej listy farm. Utwórz ją tam.',
+  'farm.note.noTargets':
+    'Każdy cel jest wyłączony, niebezpieczny albo bez łupu. Zdobądź ręcznie łup na jednym z nich, a bot ruszy dalej.',
   'farm.settings.title': 'Ustawienia',
   'farm.settings.intervalLabel': 'Odstęp między cyklami',
   'farm.settings.intervalHint': 'Losowa przerwa między cyklami FARM.',

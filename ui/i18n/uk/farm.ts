@@ -20,6 +20,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.botStopped': 'Бота зупинено. Він фармить, лише коли працює.',
   'farm.note.noListTab': 'Фарм-листи не відкриваються. Для них потрібні Золотий клуб і пункт збору.',
   'farm.note.noLists': 'Гра не показує жодного фарм-листа. Створіть його там.',
+  'farm.note.noTargets':
+    'Усі цілі вимкнені, небезпечні або без здобичі. Привезіть здобич з однієї вручну, і бот продовжить.',
   'farm.settings.title': 'Налаштування',
   'farm.settings.intervalLabel': 'Інтервал між циклами',
   'farm.settings.intervalHint': 'Випадкова пауза між циклами FARM.',

@@ -8,7 +8,7 @@ import { formatTimeOfDay, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch, drawSwitchWord } from '../../parts/moduleSwitch.ts';
 import type { Page } from '../../shell/page.ts';
-import { describeFarmPageNoteKey, describeFarmTimer, type FarmTimer, isFarmSending } from './model.ts';
+import { describeFarmPageNote, describeFarmTimer, type FarmTimer, isFarmSending } from './model.ts';
 
 const TIMER_CLASSES: Readonly<Record<FarmTimer['kind'], string>> = {
   countdown: 'tl-timer tl-timer--lg',
@@ -59,8 +59,8 @@ export function startFarmControlCard(page: Page): (status: StatusSnapshot | null
     const timer = describeFarmTimer(status, loaded.longBreakSettings, Date.now());
     setText(countdown, timer.text);
     setClassName(countdown, TIMER_CLASSES[timer.kind]);
-    const noteKey = manualCycle.inFlight ? null : describeFarmPageNoteKey({ ...farm, botState: bot.state });
-    showText(note, noteKey && translate(noteKey));
+    const { farmSettings } = loaded;
+    showText(note, manualCycle.inFlight ? null : describeFarmPageNote({ ...farm, botState: bot.state }, farmSettings));
     setText(lastManualRun, manualCycle.lastRunAt === null ? NOTHING : formatTimeOfDay(manualCycle.lastRunAt));
   };
 

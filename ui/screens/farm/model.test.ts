@@ -2,28 +2,44 @@ import { expect, test } from 'vitest';
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { describeFarmWorkerState } from '../../parts/farmRun.ts';
 import { SCENES } from '../../preview/scenes.ts';
-import { describeFarmPageNoteKey, describeFarmTimer, isFarmSending } from './model.ts';
+import { describeFarmPageNote, describeFarmTimer, isFarmSending } from './model.ts';
 
 const NOW = Date.UTC(2026, 11, 26, 13);
-const { status } = SCENES.calm({ now: NOW });
+const { status, farmSettings } = SCENES.calm({ now: NOW });
 
 test.each([
-  { enabled: false, inFlight: true, botState: 'running', state: 'running', note: 'disabled' },
+  { enabled: false, inFlight: true, botState: 'running', state: 'running', note: 'Farming is off.' },
   { enabled: true, inFlight: true, botState: 'running', state: 'running', note: null },
   { enabled: true, inFlight: false, botState: 'running', state: 'waiting', note: null },
-  { enabled: true, inFlight: false, botState: 'starting', state: 'idle', note: 'botStopped' },
+  { enabled: true, inFlight: false, botState: 'starting', state: 'idle', note: 'The bot is stopped.' },
 ] as const)('on: $enabled, sending: $inFlight, bot $botState → $state', ({ state, note, ...farm }) => {
   expect(describeFarmWorkerState(farm).key).toBe(`farm.workerStates.${state}`);
-  expect(describeFarmPageNoteKey({ ...farm, standstill: null })).toBe(note && `farm.note.${note}`);
+  expect(describeFarmPageNote({ ...farm, standstill: null }, null)).toEqual(note && expect.stringContaining(note));
 });
 
 test.each([
-  { obstacle: null, botState: 'running', note: null },
-  { obstacle: 'noListTab', botState: 'running', note: 'farm.note.noListTab' },
-  { obstacle: 'noListTab', botState: 'stopped', note: 'farm.note.botStopped' },
-] as const)('nothing sent for $obstacle, bot $botState: $note', ({ obstacle, botState, note }) => {
-  expect(describeFarmPageNoteKey({ enabled: true, botState, standstill: { obstacle } })).toBe(note);
-});
+  { obstacle: null, farmListCount: 7, botState: 'running', note: null },
+  { obstacle: null, farmListCount: 0, botState: 'running', note: 'Farm Lists per cycle: 0' },
+  { obstacle: 'noVillage', farmListCount: 7, botState: 'running', note: 'No village is enabled.' },
+  {
+    obstacle: 'noLists',
+    farmListCount: 7,
+    botState: 'running',
+    note: 'The game shows no Farm List. Create one there.',
+  },
+  {
+    obstacle: 'noLists',
+    farmListCount: 0,
+    botState: 'stopped',
+    note: 'The bot is stopped. It farms only while it runs.',
+  },
+] as const)(
+  '$farmListCount lists, obstacle $obstacle, bot $botState: $note',
+  ({ obstacle, botState, note, ...set }) => {
+    const settings = { ...farmSettings, ...set };
+    expect(describeFarmPageNote({ enabled: true, botState, standstill: { obstacle } }, settings)).toBe(note);
+  },
+);
 
 test.each([
   { work: { module: 'farm', action: 'cycle' }, isSending: true },

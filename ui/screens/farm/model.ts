@@ -1,7 +1,8 @@
 import type { LongBreakSettings } from '../../../src/config/longBreak.ts';
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
-import type { TextKey } from '../../i18n/dictionaries.ts';
-import { describeDashboardFarmRun, getDashboardFarmRun } from '../../parts/farmRun.ts';
+import type { FarmSettings } from '../../../src/modules/farm/farmSettings.ts';
+import { translate } from '../../i18n/translate.ts';
+import { describeDashboardFarmRun, describeFarmObstacle, getDashboardFarmRun } from '../../parts/farmRun.ts';
 import { formatCountdownFromTimestamp, NOTHING } from '../../parts/format.ts';
 
 type BotState = StatusSnapshot['bot']['state'];
@@ -13,14 +14,13 @@ export function isFarmSending({ farm, execution: { holder } }: Pick<StatusSnapsh
 }
 
 /** Why nothing happens, when it is up to the owner. */
-export function describeFarmPageNoteKey({
-  enabled,
-  botState,
-  standstill,
-}: Pick<StatusSnapshot['farm'], 'enabled' | 'standstill'> & { botState: BotState }): TextKey | null {
-  if (!enabled) return 'farm.note.disabled';
-  if (botState !== 'running') return 'farm.note.botStopped';
-  return standstill?.obstacle ? `farm.note.${standstill.obstacle}` : null;
+export function describeFarmPageNote(
+  { enabled, botState, standstill }: Pick<StatusSnapshot['farm'], 'enabled' | 'standstill'> & { botState: BotState },
+  settings: FarmSettings | null,
+): string | null {
+  if (!enabled) return translate('farm.note.disabled');
+  if (botState !== 'running') return translate('farm.note.botStopped');
+  return describeFarmObstacle({ standstill }, settings);
 }
 
 export function describeFarmTimer(

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { NpcCheckStatus } from '../../../src/modules/npcExchange/automatic/workerState.ts';
+import type { NpcExchangeStep } from '../../../src/modules/npcExchange/exchange/exchangeResult.ts';
 import type { AutoNpc } from '../../parts/npcSchedule.ts';
 import { SCENES } from '../../preview/scenes.ts';
 import {
@@ -39,10 +41,13 @@ test.each<[Partial<AutoNpc>, string]>([
   expect(describeNpcScheduleLine(auto(change))).toBe(line);
 });
 
-test('a press without proof is told in words, with its time', () => {
-  expect(describeNpcLastResult(auto({ lastStatus: 'redeem-confirmation-unknown' }))).toBe(
-    'Gold may have been spent, but completion could not be confirmed. · 09:38',
-  );
+test.each<[NpcCheckStatus, NpcExchangeStep | undefined, string]>([
+  ['redeem-confirmation-unknown', undefined, 'Gold may have been spent, but completion could not be confirmed.'],
+  ['failed', 'calculate-target-failed', 'The wanted distribution is not possible with this stock.'],
+  ['failed', undefined, 'The exchange failed.'],
+])('a check that ended as %s at the step %s is told in words, with its time', (lastStatus, step, text) => {
+  const lastResult = { success: false, executed: true, status: lastStatus, reason: null, ...(step && { step }) };
+  expect(describeNpcLastResult(auto({ lastStatus, lastResult }))).toBe(`${text} · 09:38`);
 });
 
 test('only the capital is shown, whichever village is selected', () => {

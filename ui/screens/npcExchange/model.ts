@@ -39,9 +39,9 @@ export function describeNpcScheduleLine(npc: AutoNpc): string {
   return joinFacts(describeNpcSchedule(npc), forecast);
 }
 
-export function describeNpcLastResult({ lastStatus, lastCompletedAt }: AutoNpc): string {
+export function describeNpcLastResult({ lastStatus, lastResult, lastCompletedAt }: AutoNpc): string {
   if (lastStatus === null) return NOTHING;
-  const text = describeNpcStatus(lastStatus);
+  const text = describeNpcStatus((lastStatus === 'failed' && lastResult?.step) || lastStatus);
   return lastCompletedAt === null ? text : `${text} · ${formatTimeOfDay(lastCompletedAt)}`;
 }
 

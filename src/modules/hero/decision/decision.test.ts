@@ -61,6 +61,7 @@ describe('the ranking', () => {
     ['brings too little', { animals: { u31: 12 } }, {}, ['OASIS_LOW_REWARD']],
     ['is too strong', { animals: { u40: 14 } }, {}, ['OASIS_WIN_MARGIN']],
     ['has unknown animals', { animals: null }, {}, ['OASIS_ANIMALS_UNKNOWN']],
+    ['has no animals', { animals: {} }, limited({ minExpectedRewardResources: 0 }), []],
   ])('passes over an oasis that %s', (_why, nearer, changes, codes) => {
     const { target, ranking, liveBlockers } = decideOasisRaid(situation([bearsAt(2, nearer), bearsAt(3)], changes));
     expect([target?.x, ranking.candidates, liveBlockers]).toEqual([3, 1, ['OASIS_NOT_FRESH']]);

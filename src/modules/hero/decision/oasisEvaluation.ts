@@ -1,6 +1,7 @@
 import { clamp, toTwoDecimals } from '../../../utils/numbers.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { type Coordinates, wrappedDistance } from '../../../utils/worldMap.ts';
+import { totalAnimals } from '../combat/animals.ts';
 import { type FightHero, fightHeroOfRead } from '../combat/fightHero.ts';
 import {
   type HeroCombat,
@@ -30,7 +31,7 @@ export type OasisEvaluation = Objections & {
   sim: HeroRaidEstimate | null;
   rewardTotal: number | null;
   healthAfter: number | null;
-  /** Resources for a field of distance; null when a reason stands against the oasis. */
+  /** Resources for a field of distance; null when a reason stands against the oasis, or nobody is there to fight. */
   score: number | null;
   rankScore: number | null;
   warnings: string[];
@@ -94,7 +95,8 @@ export function evaluateOasis(entry: OasisRecord, context: EvaluationContext): O
   ].filter(({ code }) => reasons.includes(code) || preferenceReasons.includes(code));
   const isZoneAssumed =
     settings.skipRecentOwnRaidHours > 0 && entry.lastRaid && lastOwnRaid(entry, runs).source === LAST_RAID_SOURCE.MAP;
-  const score = reasons.length === 0 && rewardTotal !== null ? rewardTotal / Math.max(distanceFields ?? 1, 1) : null;
+  const isWorthTrying = reasons.length === 0 && totalAnimals(animals) > 0;
+  const score = isWorthTrying && rewardTotal !== null ? rewardTotal / Math.max(distanceFields ?? 1, 1) : null;
 
   return {
     entry,

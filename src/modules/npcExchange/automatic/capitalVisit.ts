@@ -82,6 +82,7 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
     success,
     executed: true,
     status: STATUS_BY_STEP[step] ?? 'failed',
+    step,
     reason,
     ...seen,
     originalSum,

@@ -11,10 +11,10 @@ import { createNpcCheck } from './check.ts';
 import { freshWorkerState } from './workerState.ts';
 
 test.each([
-  { raised: 'before its turn on the page', status: 'skipped-below-threshold' },
-  { raised: 'while the dialog is filled', status: 'disabled' },
-  { raised: 'never', status: 'executed' },
-])('a threshold raised above the stock $raised: $status', async ({ raised, status }) => {
+  { raised: 'before its turn on the page', status: 'skipped-below-threshold', step: undefined },
+  { raised: 'while the dialog is filled', status: 'disabled', step: 'not-allowed' },
+  { raised: 'never', status: 'executed', step: 'redeemed' },
+])('a threshold raised above the stock $raised: $status', async ({ raised, status, step }) => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
   onTestFinished(() => void vi.restoreAllMocks());
   const config = createConfig();
@@ -61,5 +61,5 @@ test.each([
     return { ended };
   });
   await check.ended;
-  expect(state.lastResult?.status).toBe(status);
+  expect([state.lastResult?.status, state.lastResult?.step]).toEqual([status, step]);
 });

@@ -1,5 +1,5 @@
 import { translate } from '../../../i18n/translate.ts';
-import { type FarmRun, getDashboardFarmRun } from '../../../parts/farmRun.ts';
+import { describeFarmObstacle, type FarmRun, getDashboardFarmRun } from '../../../parts/farmRun.ts';
 import type { Moment } from '../modules.ts';
 import type { AheadItem } from './item.ts';
 
@@ -11,21 +11,15 @@ export function lookAheadFarm({ status, loaded, nowMs }: Moment): AheadItem[] {
     return [{ ...row, at: run.resumeMs, verdict: 'wait', reason: longBreak, readyAt: run.resumeMs }];
   }
   const at = run.at === null ? null : Math.max(run.at, nowMs);
-  const listCount = loaded.farmSettings?.farmListCount;
-  if (listCount === 0) {
-    return [{ ...row, at, verdict: 'blocked', reason: `${translate('farm.settings.listCountLabel')}: 0` }];
-  }
-  const { standstill } = status.farm;
-  if (standstill?.obstacle) {
-    return [{ ...row, at, verdict: 'blocked', reason: translate(`farm.note.${standstill.obstacle}`) }];
-  }
+  const obstacle = describeFarmObstacle(status.farm, loaded.farmSettings);
+  if (obstacle) return [{ ...row, at, verdict: 'blocked', reason: obstacle }];
   if (at === null) return [];
   if (isBreakFirst(status.longBreak?.modules.farm, run)) {
     return [{ ...row, at, verdict: 'wait', reason: longBreak }];
   }
   // A break of its own that the back end has not told of yet may still hold it.
   const mayBreak = run.state !== 'countdown' && run.mode === 'own' && !run.published;
-  const isOpen = !listCount || standstill !== null || mayBreak;
+  const isOpen = !loaded.farmSettings || status.farm.standstill !== null || mayBreak;
   return [{ ...row, at, verdict: isOpen ? 'scheduled' : 'ok' }];
 }
 
