@@ -199,6 +199,8 @@ test('a stop that nobody wanted keeps its reason, unless somebody wants one mean
   };
   const loseControl = () => bot.stop('control-lost');
   expect(await reasonAfter(loseControl)).toBe('control-lost');
+  await bot.stop();
+  expect(bot.runtimeState.getStateReason()).toBeNull();
   expect(await reasonAfter(loseControl, bot.stop)).toBeNull();
   expect(await reasonAfter(bot.stop, loseControl)).toBeNull();
 });

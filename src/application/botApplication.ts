@@ -66,6 +66,7 @@ export function createBotApplication<Status>({
       // Somebody who wants it to stop has the last word.
       stopReason = stopping.isRunning() ? stopReason && reason : reason;
       if (getLifecycleState() !== 'stopped') await stopping.run();
+      else if (reason === null) runtimeState.forgetStateReason();
       return getStatus();
     },
     isBotFullyStopped: () => !browser.isStarted() && !['starting', 'running', 'stopping'].includes(getLifecycleState()),

@@ -9,6 +9,8 @@ export type RuntimeState = {
   getLastErrorMessage(): string | null;
   /** The code of what brought it into this state, where something went wrong. */
   getStateReason(): string | null;
+  /** Somebody wants it to stay as it is. */
+  forgetStateReason(): void;
   /** In milliseconds since the epoch. */
   getProcessStartedAt(): number;
   /** Whether the village list was read from the game in this run. */
@@ -56,6 +58,9 @@ export function createRuntimeState({ now = Date.now }: { now?: () => number } = 
       }
       state = next;
       transitions.notify(next);
+    },
+    forgetStateReason() {
+      stateReason = null;
     },
     setLastErrorMessage(message) {
       lastErrorMessage = message;

@@ -118,8 +118,10 @@ export function createLifecycleControlService({
   }
 
   async function stop(): Promise<Outcome> {
-    if (getLifecycleState() === 'stopped') return { changed: false };
-    return attempt(botApplication.stop, refuse('STOP_FAILED', 'Stop failed.'));
+    const wasStopped = getLifecycleState() === 'stopped';
+    // A stopped bot may be about to start again by itself.
+    const outcome = await attempt(botApplication.stop, refuse('STOP_FAILED', 'Stop failed.'));
+    return wasStopped ? { changed: false } : outcome;
   }
 
   function enableInspection() {

@@ -18,7 +18,7 @@ export type AttackDetectionWorker = {
 
 export type AttackDetectionWorkerDeps = {
   config: Pick<Config, 'timing' | 'attackDetection'>;
-  runtime: Pick<AttackDetectionRuntime, 'runAttackDetectionQueueCycle'>;
+  runtime: Pick<AttackDetectionRuntime, 'runAttackDetectionQueueCycle' | 'getAttackDetectionCadenceStatus'>;
   runAutonomousWorker: RunAutonomousWorker;
   isEnabled(): boolean;
 };
@@ -63,8 +63,10 @@ export function createAttackDetectionWorker(deps: AttackDetectionWorkerDeps): At
     },
     followSettings() {
       const latestAt = Date.now() + config.attackDetection.baseScanIntervalMaxSeconds * 1_000;
+      const { deferredForDodge } = runtime.getAttackDetectionCadenceStatus();
+      const isTooLate = !deferredForDodge && Number(sleeper.endsAt()) > latestAt;
       // Switched off, it sleeps no longer, but looks every few seconds whether it is on again.
-      if (!isEnabled() || Number(sleeper.endsAt()) > latestAt) sleeper.moveTo(Date.now());
+      if (!isEnabled() || isTooLate) sleeper.moveTo(Date.now());
     },
   };
 }

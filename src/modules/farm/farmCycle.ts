@@ -91,9 +91,7 @@ export function createFarmCycle({
 
     async function send(plan: FarmCyclePlan): Promise<FarmCycleResult> {
       const startGate = sweep.gate;
-      if (!config.sendAllEnabled) {
-        return explainNoTargets(await runPerTargetCycle(page, plan, { runnableLists, startGate }));
-      }
+      if (!config.sendAllEnabled) return runPerTargetCycle(page, plan, { runnableLists, startGate });
       console.log('🌾 FARM mode: send-all');
       const skipListKeys = schedule.getPartlySentFarmListKeys();
       if (config.sendAllStartMode === 'start-all') return runStartAllCycle(page, plan, { sweep, skipListKeys });
@@ -106,14 +104,6 @@ export function createFarmCycle({
       // They wait from now on, or the first would be due again before the rest has had its turn.
       if (result.yielded) schedule.recordPartlySentFarmLists(sentKeys, farmInterval);
       return result;
-    }
-
-    /** Targets that rest from a raid, and lists that wait for troops, come back by themselves. */
-    async function explainNoTargets(result: FarmCycleResult): Promise<FarmCycleResult> {
-      if (result.reason !== 'no-eligible-targets' || result.nextAvailableAt !== undefined) return result;
-      const seen = await farmPage.readFarmLists(page);
-      const isEveryListScanned = seen?.lists.length === Math.min(runnableLists, farmListCount);
-      return isEveryListScanned ? { ...result, obstacle: 'noTargets' } : result;
     }
 
     async function detectLists(): Promise<number> {

@@ -26,10 +26,10 @@ export function createControl(account: Account) {
     },
     /** A lease whose release the control plane doesn't confirm runs out by itself. */
     async releaseControl(): Promise<ReleaseControlAnswer> {
-      if (!account.isBotStopped()) {
-        await account.stopBot();
-        return { ok: true, executor: getPublicState() };
-      }
+      const hasPlayed = !account.isBotStopped();
+      // A stopped bot may be about to take control again by itself.
+      await account.stopBot();
+      if (hasPlayed) return { ok: true, executor: getPublicState() };
       const { released } = await executorAuthority.release();
       return { ok: true, released, executor: getPublicState() };
     },

@@ -46,7 +46,12 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
     );
     const candidates = propagateUnsafeLastRaidAcrossDuplicates(scan.candidates, lostPlaces);
     const sortedTargets = rankTargets(candidates, strategy, debugCalculations);
-    if (sortedTargets.length === 0) return buildNoEligibleTargetsResult(registry, now());
+    if (sortedTargets.length === 0) {
+      const result = buildNoEligibleTargetsResult(registry, now());
+      // Targets that rest from a raid, and lists that wait for troops, come back by themselves.
+      const isForTheOwner = registry.size === 0 && seen?.lists.length === lists.length;
+      return isForTheOwner ? { ...result, obstacle: 'noTargets' } : result;
+    }
 
     const sender = createFarmListSender(farmPage, page, shouldInterrupt);
     for (const { listKey, listLabel } of lists) sender.noteTicked({ key: listKey, label: listLabel });

@@ -86,11 +86,11 @@ export function findDwindlingCrop(
   journal: readonly MarketJournalEntry[],
   nowMs: number,
 ): DwindlingCrop | null {
-  const { id, stock, stockObservedAt, stockLoadedAtMs, netCrop } = village;
+  const { id, stock, stockObservedAt, netCrop } = village;
   if (!stock || netCrop === null || netCrop >= 0) return null;
   const seenAtMs = Math.min(asFiniteNumber(Date.parse(stockObservedAt ?? '')) ?? nowMs, nowMs);
   const granary = storageOf(village)?.crop ?? Infinity;
-  return listLandings(journal, id, stockLoadedAtMs ?? seenAtMs, nowMs).reduce(
+  return listLandings(journal, id, seenAtMs, nowMs).reduce(
     (known, { resources, arrivalAtMs }) => {
       const atMs = Math.max(known.atMs, arrivalAtMs);
       return { netCrop, atMs, crop: Math.min(granary, cropLeft(known, atMs) + resources.crop) };
