@@ -126,3 +126,10 @@ test('readings asked for in one turn go to the page together, and none spoils an
   ]);
   expect(trips).toHaveBeenCalledOnce();
 });
+
+test('an answer arrives whole, whatever the page has made of its own types', async () => {
+  const data = [undefined, Number.NaN, { height: Number.POSITIVE_INFINITY, name: undefined }, ['"$is"', null]];
+  await direct.evaluate(() => Object.assign(Array.prototype, { toJSON: () => 'spoiled' }));
+  const answer = direct.evaluate((given: unknown) => given, data);
+  await expect(answer.finally(() => direct.evaluate('delete Array.prototype.toJSON'))).resolves.toStrictEqual(data);
+});

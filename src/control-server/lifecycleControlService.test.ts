@@ -67,7 +67,7 @@ test('starts for inspection from an error, and says so', async () => {
 });
 
 test('what is already so changes nothing', async () => {
-  const { execute } = scene();
+  const { execute, botApplication } = scene();
   const changes = [
     'lifecycle.stop',
     'inspection.enable',
@@ -78,6 +78,8 @@ test('what is already so changes nothing', async () => {
   const results = [];
   for (const action of changes) results.push(await execute(action, null));
   expect(results.map((result) => result.ok && result.changed)).toEqual([false, true, false, true, false]);
+  // It may be about to start again by itself.
+  expect(botApplication.stop).toHaveBeenCalledOnce();
 });
 
 test('one change at a time; reading goes on meanwhile, and a failure frees the way', async () => {

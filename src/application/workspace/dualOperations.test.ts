@@ -118,6 +118,7 @@ test('the overview adopts a lease that was given to this device, and never shows
   });
   expect(JSON.stringify(overview)).not.toContain(lease.id);
   expect(await dual.releaseControl()).toMatchObject({ released: true, executor: { holding: false } });
+  expect(dual.host.stopBot).toHaveBeenCalledOnce();
 });
 
 test('a device that plays gives control back only by stopping', async () => {

@@ -488,7 +488,7 @@ test.each<{ fault: 'village' | 'troops' | 'session' | 'tab' | 'lists'; obstacle:
   expect(game.farm.getFarmStandstill()).toBeNull();
 });
 
-test.each<{ why: string; lists: FakeList[]; obstacle: string | null }>([
+test.each<{ why: string; lists: FakeList[]; beside?: FakeList['targets']; obstacle: string | null }>([
   { why: 'the last raids were lost or empty', lists: [], obstacle: 'noTargets' },
   {
     why: 'another list waits for troops',
@@ -496,11 +496,9 @@ test.each<{ why: string; lists: FakeList[]; obstacle: string | null }>([
     obstacle: null,
   },
   { why: 'another target rests from its raid', lists: [{ id: '72', targets: [{ id: '4' }] }], obstacle: null },
-])('no target is fit for a raid, $why: the obstacle is $obstacle', async ({ lists, obstacle }) => {
-  const targets: FakeList['targets'] = [
-    { id: '1', lastRaid: 'red' },
-    { id: '2', loot: 0 },
-  ];
+  { why: 'one beside them rests from its raid', lists: [], beside: [{ id: '3' }], obstacle: null },
+])('no target is fit for a raid, $why: the obstacle is $obstacle', async ({ lists, beside = [], obstacle }) => {
+  const targets: FakeList['targets'] = [{ id: '1', lastRaid: 'red' }, { id: '2', loot: 0 }, ...beside];
   const game = arrange([{ id: '71', targets }, ...lists], 'roi');
   game.config.recentlySentCooldownMinutes = 600;
   await game.farm.runFarmQueueCycle(PAGE);

@@ -94,14 +94,11 @@ async function stayOn(
 ): Promise<Point> {
   const pointer = pointerOf(page);
   for (let follow = 0; ; follow += 1) {
-    const at = pointer.position();
-    // Both are asked of the same moment, right before the press.
-    const [isRight, aim] = await deadline.run(() =>
-      Promise.all([isStillRight?.() ?? true, findAim(target, hitTestAccept, at)]),
-    );
-    if (!isRight) {
+    if (isStillRight && !(await deadline.run(isStillRight))) {
       throw new CodedError(HUMAN_MOUSE_TARGET_CHANGED, 'The target is no longer what it was; nothing was pressed.');
     }
+    const at = pointer.position();
+    const aim = await deadline.run(() => findAim(target, hitTestAccept, at));
     if (!aim?.point || follow === FOLLOWS) throw await deadline.run(() => pointNotOnTarget(page, aim));
     if (samePoint(aim.point, at)) return at;
     await pointer.moveTo(aim.point, { deadline });

@@ -41,7 +41,7 @@ const switched = (id: string, off: object): Changes => ({
 });
 const seenAgo = (ms: number) => ({ stockObservedAt: new Date(NOW - ms).toISOString() });
 const delivered = (entry: MarketJournalEntry = {}): Changes => ({
-  ...receiver({ stock: goods({ crop: 13 }), ...seenAgo(55 * MINUTE) }),
+  ...receiver({ stock: goods({ crop: 13 }), ...seenAgo(55 * MINUTE), stockLoadedAtMs: NOW - HOUR }),
   ...journal({ status: 'sent', arrivalAtMs: NOW - 31 * MINUTE, resources: goods({ crop: 1_600 }), ...entry }),
 });
 const task = { isBuildOn: true, hasActiveTask: true, headTaskId: 't', blockedShortfall: null, nextTaskCost: null };
