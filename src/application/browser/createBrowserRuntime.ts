@@ -13,6 +13,7 @@ import { readDirectly } from './directReadings.ts';
 import { forgetOldRequests } from './oldRequests.ts';
 import { type BrowserOptions, type OpenBrowser, openBrowser } from './openBrowser.ts';
 import { shareTrips } from './sharedTrips.ts';
+import { keepUnseenPageDrawn } from './unseenPage.ts';
 
 export type BrowserRuntimeDeps = BrowserOptions & {
   /** Where browser profiles lie; the game session lives on in one of them. */
@@ -81,6 +82,7 @@ export function createBrowserRuntime(
     readDirectly(page);
     trackHandles(page);
     forgetOldRequests(opened.page);
+    keepUnseenPageDrawn(opened);
     deps.trackNavigation(page);
     browser = opened;
     opened.page.once('close', lose).once('crash', lose);

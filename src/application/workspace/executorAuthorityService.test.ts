@@ -292,12 +292,18 @@ test.each<[string, ControlMode, (plane: ControlPlane) => unknown, string[]]>([
   expect([owner.stops.length, owner.unintended]).toEqual([1, unintended]);
 });
 
-test('a device that slept past its lease may not play, even before a timer has rung', async () => {
-  const { plane, run } = await open('OWNER_ONLY');
+test.each<[ControlMode, unintended: string[], playsOn: boolean]>([
+  ['OWNER_ONLY', [], true],
+  ['SHARED', ['executor-lease-lapsed'], false],
+])('a device that slept past its lease under %s may not play, even before a timer has rung', async (mode, ...then) => {
+  const { plane, run } = await open(mode);
   const owner = run(plane.owner);
   await owner.play();
   vi.setSystemTime(Date.now() + 105_000);
   expect(owner.mayPlay()).toBe(false);
+  vi.setSystemTime(Date.now() + HOUR);
+  await owner.refresh();
+  expect([owner.unintended, owner.mayPlay()]).toEqual(then);
 });
 
 test('an owner who plays alone takes a forgotten lease anew, and turns strict when he begins to share', async () => {

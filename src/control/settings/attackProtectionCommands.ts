@@ -51,7 +51,7 @@ export function createAttackProtectionCommands<
   return {
     ...commands,
     async update(patch, options) {
-      const refusal = guard.refuseChange() ?? refuseDodgeToItself(patch, readVillages());
+      const refusal = guard.refuseChange() ?? refuseDodgeToOwnVillage(patch, readVillages());
       if (refusal) return refusal;
       if (!isControlShared()) return commands.update(patch, options);
       const verdict = settings.validatePatch(patch);
@@ -96,16 +96,15 @@ export function createAttackProtectionCommands<
   }
 }
 
-/** The game lets no troops leave a village for the village itself. */
-function refuseDodgeToItself(patch: unknown, villages: readonly VillagePlace[]): SettingsRefusal | null {
-  const targets = fieldsOf(fieldsOf(patch).targetsByVillageId);
-  const village = villages.find(({ id, x, y }) => {
-    const target = fieldsOf(targets[id]);
-    return x !== null && x === asWholeNumber(target.x) && y === asWholeNumber(target.y);
-  });
-  if (!village) return null;
-  const message = `Destination coordinates for village ${village.id} are its own.`;
-  return { success: false, error: 'dodge-target-is-own-village', message };
+/** A dodge is a raid, and the game lets nobody raid his own villages. */
+function refuseDodgeToOwnVillage(patch: unknown, villages: readonly VillagePlace[]): SettingsRefusal | null {
+  for (const [id, target] of Object.entries(fieldsOf(fieldsOf(patch).targetsByVillageId))) {
+    const [x, y] = [fieldsOf(target).x, fieldsOf(target).y].map(asWholeNumber);
+    if (x === null || !villages.some((village) => village.x === x && village.y === y)) continue;
+    const message = `Destination coordinates for village ${id} are those of an own village.`;
+    return { success: false, error: 'dodge-target-is-own-village', message };
+  }
+  return null;
 }
 
 /** Defaults for everything but the switches that the workspace has set. */

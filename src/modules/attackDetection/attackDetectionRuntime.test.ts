@@ -259,15 +259,16 @@ test('a lobby that stays is a lost session, which gets no fast retry', async () 
   expect(await scan()).toMatchObject({ lastScanSuccess: false, retryCause: null, monitoringMode: 'normal' });
 });
 
-test('the journal sums up each hour with the first scan after it', async () => {
+test('the journal sums up each hour with the first scan after it, but none that ended in a long pause', async () => {
   const { game, seen, scan } = createScanScene();
-  for (let round = 0; round < 7; round += 1) {
+  for (const [round, pause] of [0, 20, 20, 20, 20, 20, 20, 300, 30, 30].entries()) {
+    pass(pause);
     if (round === 4) game.incoming = [landing(1, 600), landing(2, 600)];
     await scan();
-    pass(20);
   }
   expect(seen.activity.filter(({ kind }) => kind !== 'newAttack').map(({ kind, params }) => [kind, params])).toEqual([
     ['scansQuiet', { checks: 3 }],
     ['scansWithAttacks', { checks: 3, attacks: 2 }],
+    ['scansQuiet', { checks: 2 }],
   ]);
 });

@@ -13,14 +13,15 @@ const MODULE = 'attackDetection';
 export function createAttackDetectionJournal(
   recordActivity: (entry: ActivityInput) => unknown,
 ): AttackDetectionJournal {
-  let window: { start: number; checks: number; attacks: number } | null = null;
+  let window: { start: number; latest: number; checks: number; attacks: number } | null = null;
   let listed: readonly ScannedAttack[] = [];
 
   return {
     noteScan(result) {
       closeFullWindow();
       if (result?.success || result?.newAttackCount) {
-        window ??= { start: Date.now(), checks: 0, attacks: 0 };
+        window ??= { start: Date.now(), latest: 0, checks: 0, attacks: 0 };
+        window.latest = Date.now();
         window.checks += Number(result.success);
         window.attacks += result.newAttackCount;
       }
@@ -30,8 +31,10 @@ export function createAttackDetectionJournal(
 
   function closeFullWindow(): void {
     if (!window || Date.now() - window.start < ATTACK_SUMMARY_WINDOW_MS) return;
-    const { checks, attacks } = window;
+    const { latest, checks, attacks } = window;
     window = null;
+    // The owner reads it as news of the last hour.
+    if (Date.now() - latest >= ATTACK_SUMMARY_WINDOW_MS) return;
     if (attacks > 0) recordActivity({ module: MODULE, kind: 'scansWithAttacks', params: { checks, attacks } });
     else recordActivity({ module: MODULE, kind: 'scansQuiet', params: { checks } });
   }

@@ -1,6 +1,7 @@
 import type { ActivityModule } from '../../core/activityEntry.ts';
 import type { ActivityAlertLevel, ActivityFeed } from '../../core/activityFeed.ts';
 import { letGo } from '../../utils/letGo.ts';
+import { wait } from '../../utils/wait.ts';
 
 /** Something the owner must hear of: on the control page for as long as it lasts, in the journal, by message. */
 export type OwnerAlert = {
@@ -20,7 +21,7 @@ export type AlertDefinition = {
   key: string;
   module: ActivityModule;
   level: ActivityAlertLevel;
-  /** With "NoTelegram" behind it once the message did not arrive. */
+  /** With "NoTelegram" behind it while no message has arrived. */
   kind: string;
   clearedKind: string;
   message?: string;
@@ -28,21 +29,37 @@ export type AlertDefinition = {
 
 export type AlertFeed = Pick<ActivityFeed, 'setActivityAlert' | 'clearActivityAlert' | 'recordActivity'>;
 
-/** Sends the owner a message in HTML; the answer says whether all or some of the recipients got it. */
-export type OwnerMessenger = (text: string) => Promise<{ success: boolean; partial: boolean }>;
+/** Sends the owner a message in HTML; the answer says whether all or some recipients got it, or none was to be sent. */
+export type OwnerMessenger = (text: string) => Promise<{ success: boolean; partial: boolean; skipped?: boolean }>;
+
+type RaisedAlert = { delivered: boolean | null; over: AbortController };
+
+const TELL_AGAIN_MS = 5 * 60_000;
 
 export function createOwnerAlert(
   { key, module, level, kind, clearedKind, message }: AlertDefinition,
   { feed, sendMessage }: { feed: AlertFeed; sendMessage?: OwnerMessenger | undefined },
 ): OwnerAlert {
-  let raised: { delivered: boolean | null } | null = null;
+  let raised: RaisedAlert | null = null;
 
   const show = (shownKind: string) => feed.setActivityAlert(key, { module, level, kind: shownKind });
 
-  async function tell(send: OwnerMessenger, text: string, alert: { delivered: boolean | null }): Promise<void> {
-    const { success, partial } = await send(text).catch(() => ({ success: false, partial: false }));
-    alert.delivered = success || partial;
-    if (!alert.delivered && alert === raised) show(`${kind}NoTelegram`);
+  /** An owner who is away hears of it only by message: it is sent until one arrives. */
+  async function tell(send: OwnerMessenger, text: string, alert: RaisedAlert): Promise<void> {
+    const { signal } = alert.over;
+    while (!signal.aborted) {
+      const answer = await send(text).catch(() => null);
+      if (signal.aborted) return;
+      alert.delivered = answer?.success || answer?.partial || false;
+      show(alert.delivered ? kind : `${kind}NoTelegram`);
+      if (alert.delivered || answer?.skipped) return;
+      await wait(TELL_AGAIN_MS, TELL_AGAIN_MS, { signal });
+    }
+  }
+
+  function end(): void {
+    raised?.over.abort();
+    raised = null;
   }
 
   return {
@@ -50,21 +67,21 @@ export function createOwnerAlert(
     isDelivered: () => raised?.delivered ?? null,
     raise() {
       if (raised) return;
-      raised = { delivered: null };
+      raised = { delivered: null, over: new AbortController() };
       show(kind);
       feed.recordActivity({ module, kind });
       if (sendMessage && message) letGo(tell(sendMessage, message, raised));
     },
     clear() {
-      raised = null;
+      end();
       if (feed.clearActivityAlert(key)) feed.recordActivity({ module, kind: clearedKind });
     },
     withdraw() {
-      raised = null;
+      end();
       feed.clearActivityAlert(key);
     },
     leaveAs(lastKind) {
-      raised = null;
+      end();
       show(lastKind);
     },
   };

@@ -225,6 +225,21 @@ test.each([
   world.guard.stop();
 });
 
+test.each([
+  { lost: 2, answer: { success: true, partial: false }, kind: 'pageCovered' },
+  { lost: 0, answer: { success: false, partial: false, skipped: true }, kind: 'pageCoveredNoTelegram' },
+])('tells again after $lost lost messages and no more after $answer', async ({ lost, answer, kind }) => {
+  const sendMessage = vi.fn(async () => answer);
+  for (let time = 0; time < lost; time += 1) sendMessage.mockResolvedValueOnce({ success: false, partial: false });
+  const world = setUp({ sendMessage });
+  await suspect(world);
+  await shows(COVER)(world);
+  await vi.advanceTimersByTimeAsync(60 * MINUTE_MS);
+  expect(sendMessage).toHaveBeenCalledTimes(lost + 1);
+  expect(world.alerts()).toContain(kind);
+  world.guard.stop();
+});
+
 test('a page that blocks presses again and again is reported until it has been quiet for ten minutes', async () => {
   const world = setUp();
   const falseAlarm = async () => {

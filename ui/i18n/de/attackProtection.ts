@@ -137,7 +137,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.sendBeforeAttackOrder': 'Die kürzeste Zeit vor dem Angriff muss unter der längsten liegen.',
   'attackProtection.errors.targets': 'Eines der AutoDodge-Ziele ist ungültig.',
   'attackProtection.errors.targetIsOwnVillage':
-    'Truppen können nicht in ihr eigenes Dorf ausweichen. Gib ein anderes Ziel an.',
+    'Truppen können nicht in eines deiner eigenen Dörfer ausweichen. Gib ein anderes Ziel an.',
   'attackProtection.errors.telegramChatIds': 'Eine der Chat-IDs ist ungültig.',
   'attackProtection.errors.targetVillageIdEmpty': 'Die Dorf-ID darf nicht leer sein.',
   'attackProtection.errors.targetVillageUnclear': '„{{name}}“ bezeichnet nicht genau ein Dorf. Gib die Dorf-ID ein.',

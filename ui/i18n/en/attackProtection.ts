@@ -133,7 +133,7 @@ export const attackProtection = {
   'attackProtection.errors.sendBeforeAttackOrder': 'Send Before Attack minimum must be lower than the maximum.',
   'attackProtection.errors.targets': 'AutoDodge Destinations contain an invalid entry.',
   'attackProtection.errors.targetIsOwnVillage':
-    "A village's troops cannot dodge to the village itself. Choose another destination.",
+    'Troops cannot dodge to one of your own villages. Choose another destination.',
   'attackProtection.errors.telegramChatIds': 'Chat IDs contain an invalid entry.',
   'attackProtection.errors.targetVillageIdEmpty': 'Village ID cannot be empty.',
   'attackProtection.errors.targetVillageUnclear': '"{{name}}" does not name exactly one village. Enter the village ID.',

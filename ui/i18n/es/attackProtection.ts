@@ -133,7 +133,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.sendBeforeAttackOrder': 'El mínimo del margen debe ser menor que el máximo.',
   'attackProtection.errors.targets': 'Los destinos de AutoDodge contienen una entrada no válida.',
   'attackProtection.errors.targetIsOwnVillage':
-    'Las tropas no pueden ponerse a salvo en su propia aldea. Indica otro destino.',
+    'Las tropas no pueden ponerse a salvo en una de tus propias aldeas. Indica otro destino.',
   'attackProtection.errors.telegramChatIds': 'Los ID de chats contienen una entrada no válida.',
   'attackProtection.errors.targetVillageIdEmpty': 'El ID de aldea no puede estar vacío.',
   'attackProtection.errors.targetVillageUnclear':

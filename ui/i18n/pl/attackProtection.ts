@@ -130,7 +130,8 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.sendBeforeAttackRange': 'Czas przed atakiem musi wynosić od 15 do 3600 sekund.',
   'attackProtection.errors.sendBeforeAttackOrder': 'Minimalny czas przed atakiem musi być mniejszy od maksymalnego.',
   'attackProtection.errors.targets': 'Cele AutoDodge zawierają nieprawidłowy wpis.',
-  'attackProtection.errors.targetIsOwnVillage': 'Wojska nie mogą wycofać się do własnej osady. Podaj inny cel.',
+  'attackProtection.errors.targetIsOwnVillage':
+    'Wojska nie mogą wycofać się do żadnej z twoich własnych osad. Podaj inny cel.',
   'attackProtection.errors.telegramChatIds': 'ID czatów zawierają nieprawidłowy wpis.',
   'attackProtection.errors.targetVillageIdEmpty': 'ID osady nie może być puste.',
   'attackProtection.errors.targetVillageUnclear': '„{{name}}” nie wskazuje dokładnie jednej osady. Podaj ID osady.',

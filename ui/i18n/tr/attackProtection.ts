@@ -129,7 +129,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.sendBeforeAttackRange': 'Saldırı öncesi süre 15 ile 3600 saniye arasında olmalı.',
   'attackProtection.errors.sendBeforeAttackOrder': 'Saldırı öncesi sürenin alt sınırı üst sınırdan küçük olmalı.',
   'attackProtection.errors.targets': 'AutoDodge hedeflerinde geçersiz bir kayıt var.',
-  'attackProtection.errors.targetIsOwnVillage': 'Askerler kendi köylerine kaçamaz. Başka bir hedef girin.',
+  'attackProtection.errors.targetIsOwnVillage': 'Askerler kendi köylerinizden birine kaçamaz. Başka bir hedef girin.',
   'attackProtection.errors.telegramChatIds': 'Sohbet kimliklerinde geçersiz bir kayıt var.',
   'attackProtection.errors.targetVillageIdEmpty': 'Köy kimliği boş olamaz.',
   'attackProtection.errors.targetVillageUnclear': '“{{name}}” tek bir köyü göstermiyor. Köy kimliğini girin.',

@@ -129,7 +129,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.errors.sendBeforeAttackRange': 'Час до атаки має бути від 15 до 3600 секунд.',
   'attackProtection.errors.sendBeforeAttackOrder': 'Мінімум часу до атаки має бути меншим за максимум.',
   'attackProtection.errors.targets': 'Серед цілей AutoDodge є недійсний запис.',
-  'attackProtection.errors.targetIsOwnVillage': 'Війська не можна відвести до їхнього ж села. Вкажіть іншу ціль.',
+  'attackProtection.errors.targetIsOwnVillage': 'Війська не можна відвести до вашого ж села. Вкажіть іншу ціль.',
   'attackProtection.errors.telegramChatIds': 'Серед ID чатів є недійсний запис.',
   'attackProtection.errors.targetVillageIdEmpty': 'ID села не може бути порожнім.',
   'attackProtection.errors.targetVillageUnclear': '«{{name}}» не вказує на одне певне село. Введіть ID села.',

@@ -1,0 +1,36 @@
+import type { BrowserContext, CDPSession } from 'playwright-core';
+import { type PageLock, pageLock } from '../../core/pageLock.ts';
+import { letGo } from '../../utils/letGo.ts';
+
+type TabOfBrowser = { context: Pick<BrowserContext, 'pages'>; devTools: Pick<CDPSession, 'send'> };
+
+/** As small and as seldom as can be: nobody looks at these pictures. */
+const PICTURES = { format: 'jpeg', quality: 1, maxWidth: 10, maxHeight: 10, everyNthFrame: 1_000_000 } as const;
+
+/**
+ * Behind another tab or in a minimised window a page is drawn once a second, and takes in each movement of the hand only
+ * then: troops would leave too late. One that somebody watches is drawn as if it were seen; that costs too much to go on
+ * while nobody works on the page.
+ */
+export function keepUnseenPageDrawn(
+  { context, devTools }: TabOfBrowser,
+  lock: Pick<PageLock, 'setPageLockHoldPreparer' | 'setPageLockIdleListener'> = pageLock,
+): void {
+  let isWatched = false;
+
+  lock.setPageLockHoldPreparer(async () => {
+    if (isWatched || !(await isMaybeUnseen())) return;
+    isWatched = true;
+    await devTools.send('Page.startScreencast', PICTURES).catch(() => {});
+  });
+  lock.setPageLockIdleListener(() => {
+    if (isWatched) letGo(devTools.send('Page.stopScreencast'));
+    isWatched = false;
+  });
+
+  async function isMaybeUnseen(): Promise<boolean> {
+    if (context.pages().length > 1) return true;
+    const window = await devTools.send('Browser.getWindowForTarget').catch(() => null);
+    return window?.bounds.windowState === 'minimized';
+  }
+}
