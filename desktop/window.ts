@@ -65,7 +65,12 @@ export async function openControlWindow(
   });
   letGo(gone.then(events.stop));
   keepTo(page);
-  await showControlPage(browser);
+  try {
+    await showControlPage(browser);
+  } catch (error) {
+    await browser.close();
+    throw error;
+  }
   return { page, dialogs: createDialogs(page), gone, close: browser.close };
 
   async function prepareContext(context: BrowserContext): Promise<void> {
@@ -106,18 +111,15 @@ export async function openControlWindow(
   function keepTo(page: Page): void {
     context.on('page', (other) => letGo(other.close()));
     page.on('framenavigated', (frame) => {
-      if (frame === page.mainFrame() && !isControlPage(frame.url())) letGo(page.goto(CONTROL_PAGE));
+      if (frame === page.mainFrame() && !isControlPage(frame.url())) letGo(showControlPage(browser));
     });
   }
 }
 
-async function showControlPage({ page, close }: OpenBrowser): Promise<void> {
-  try {
-    await page.goto(CONTROL_PAGE);
-  } catch (error) {
-    await close();
-    throw error;
-  }
+/** Leaves nothing to go back to: the mouse's back button would throw away all that is typed in the page. */
+async function showControlPage({ page, devTools }: OpenBrowser): Promise<void> {
+  await page.goto(CONTROL_PAGE);
+  await devTools.send('Page.resetNavigationHistory');
 }
 
 async function serve(route: Route, folder: string): Promise<void> {

@@ -68,7 +68,7 @@ test('an owner sets the defence up on its screen, hears from it, and sees his so
   await control('TargetXInput').fill('-10');
   await control('TargetYInput').fill('9');
   await control('SettingsSave').click();
-  await says('SettingsError', 'the village itself');
+  await says('SettingsError', 'one of your own villages');
 });
 
 test('a destination and a chat that stand in their fields when the owner saves are saved with the rest', async () => {
@@ -96,6 +96,11 @@ test('a destination and a chat that stand in their fields when the owner saves a
     targetsByVillageId: { [OAKFORD]: { x: -13, y: 3 } },
     telegramChatIds: ['-10042'],
   });
+
+  bot.refuseWrites(/./);
+  await control('SettingBaseScanMin').fill('4');
+  await control('SettingsSave').click();
+  await control('SettingsError').getByText('Settings could not be saved').waitFor();
 });
 
 test('the switch on the screen follows "Stop all", and the next save leaves the detection off', async () => {
@@ -116,6 +121,15 @@ test('the switch on the screen follows "Stop all", and the next save leaves the 
   await expect.poll(() => bot.status().attackDetection.enabled).toBe(true);
   await expect.poll(() => control('SettingSendBeforeMin').isEnabled()).toBe(true);
   await control('SettingSendBeforeMin').fill('46');
+  await bot.commands.stopAllAutomation();
+  await expect.poll(() => control('CardDetectionToggle').isChecked()).toBe(false);
+  expect(await control('SettingSendBeforeMin').inputValue()).toBe('46');
+  await control('CardDetectionToggle').click();
+  await control('SettingsSave').click();
+  await expect.poll(() => bot.status().attackDetection.enabled).toBe(true);
+
+  await expect.poll(() => control('SettingSendBeforeMin').isEnabled()).toBe(true);
+  await control('SettingSendBeforeMin').fill('47');
   await bot.commands.stopAllAutomation();
   await control('SettingsSave').click();
   await expect.poll(() => control('SettingsDirty').isVisible()).toBe(false);

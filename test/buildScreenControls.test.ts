@@ -95,3 +95,17 @@ test('a template that an imported file brought can be chosen at once', async () 
   await page.locator('.nav-item[data-view="build"]').click();
   await expect.poll(() => choices.allTextContents()).toEqual(['Second month', 'From the file']);
 });
+
+test('a double click makes one template, but adds two steps to it', async () => {
+  const page = await open('build');
+  const control = (name: string) => page.locator(`#buildTemplateEditor${name}`);
+  const templates = control('List').getByRole('button');
+  await page.locator('#buildPageOpenTemplates').click();
+  await templates.first().click();
+  const before = await templates.count();
+  await control('Create').dblclick();
+  await control('StepsEmpty').waitFor();
+  await control('AddBuilding').dblclick();
+  await expect.poll(() => page.locator('.tl-step').count()).toBe(2);
+  expect(await templates.count()).toBe(before + 1);
+});

@@ -51,3 +51,24 @@ test('what is typed under a player outlasts a load; scouts are cancelled, and ne
   await village.getByText(`from (${x}|${y})`).waitFor();
   expect(await scout.isDisabled()).toBe(true);
 });
+
+test('what is typed while the scout settings are being saved stays, marked as unsaved', async () => {
+  const { page } = await openCandidates();
+  const field = (name: string) => page.locator(`#farmScout${name}`);
+  await expect.poll(() => field('PauseMax').inputValue()).not.toBe('');
+  await page.evaluate(async () => {
+    const stored = await globalThis.vurizozEzi?.getFarmScoutSettings();
+    const answer = { ...stored, settings: { ...stored?.settings, maxQueued: 7 } };
+    const setFarmScoutSettings = new Promise((resolve) => {
+      window.addEventListener('answer', () => resolve(answer));
+    });
+    Object.assign(controlPagePreview.answers, { setFarmScoutSettings });
+  });
+  await field('MaxQueued').fill('07');
+  await field('SettingsSave').click();
+  await field('PauseMax').fill('99');
+  await page.evaluate(() => window.dispatchEvent(new Event('answer')));
+  await field('SettingsStatus').getByText('Saved').waitFor();
+  expect([await field('MaxQueued').inputValue(), await field('PauseMax').inputValue()]).toEqual(['7', '99']);
+  expect(await field('SettingsDirty').isVisible()).toBe(true);
+});

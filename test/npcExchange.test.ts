@@ -71,6 +71,13 @@ test('from its screen: a run asks first, and then buys the saved distribution in
   await screen.fill('#npcRatioLumber', '0');
   expect(await screen.isDisabled('#npcSettingsSave')).toBe(true);
   expect(await screen.getAttribute('#npcRatioLumber', 'aria-invalid')).toBe('true');
+  for (const [typed, isMarked] of [
+    ['20.000', 'true'],
+    ['0', null],
+  ] as const) {
+    await screen.fill('#npcSettingMinimumCrop', typed);
+    expect(await screen.getAttribute('#npcSettingMinimumCrop', 'aria-invalid')).toBe(isMarked);
+  }
   await screen.click('#npcDistributionModeExact');
   for (const [id, amount] of Object.entries({ Lumber: 9_000, Clay: 8_000, Iron: 7_000 })) {
     await screen.fill(`#npcExact${id}`, String(amount));

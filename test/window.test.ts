@@ -75,6 +75,12 @@ test('no other page takes the place of the control page, opens beside it or call
   expect(selectGameWorld).not.toHaveBeenCalledWith('intruder');
 });
 
+test('the mouse’s back button leads nowhere: what is typed stays', async () => {
+  await page.evaluate(`globalThis.typed = 'half a form'`);
+  expect(await page.goBack()).toBeNull();
+  expect(await page.evaluate('globalThis.typed')).toBe('half a form');
+});
+
 test('events arrive in order, in a page that was loaded again too', async () => {
   const heard = () => page.evaluate('heard.join()');
   const begin = () => {

@@ -55,10 +55,12 @@ export type SettingsFormOptions<S extends object> = {
 /** By the back end's error code, and for every other one. */
 export type ErrorTexts = { errors: Readonly<Record<string, TextKey>>; otherError: TextKey };
 
-export type SettingsForm = {
+export type SettingsForm<S extends object = object> = {
   load(): Promise<void>;
   /** Loads, unless that would throw away what the owner has edited. */
   refresh(): Promise<void>;
+  /** Notes what was changed past the form, under whatever the owner has edited; his next save compares with it. */
+  takeOver(changed: Partial<S>): void;
   /** After every change of what the form's own controls hold. */
   render(): void;
   isDirty(): boolean;
@@ -80,10 +82,10 @@ const SHARED_FAILURE_KEYS: Readonly<Record<string, TextKey>> = {
 };
 
 /**
- * A form over settings that the back end keeps: it saves, resets and tells what is wrong. The status never writes into
- * it, so what the owner types stays until he saves it or loads the stored settings again.
+ * A form over settings that the back end keeps: it saves, resets and tells what is wrong. What the owner types stays
+ * until he saves it or loads the stored settings again.
  */
-export function createSettingsForm<S extends object>(page: Page, options: SettingsFormOptions<S>): SettingsForm {
+export function createSettingsForm<S extends object>(page: Page, options: SettingsFormOptions<S>): SettingsForm<S> {
   const { prefix, controls, texts, successShownMs = SUCCESS_SHOWN_MS } = options;
   const { workspace, status } = page;
   const error = byId(`${prefix}Error`);
@@ -122,7 +124,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     if (drawnFor !== surroundings()) render();
   });
 
-  return { load, refresh, render, isDirty, showError };
+  return { load, refresh, takeOver, render, isDirty, showError };
 
   async function load(): Promise<void> {
     const [answer] = await Promise.all([options.get(), options.beside?.load?.()]);
@@ -133,6 +135,13 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     if (isDirty()) return;
     const [answer] = await Promise.all([options.get(), options.beside?.refresh?.()]);
     if (answer.success && !isDirty()) apply(answer.settings);
+  }
+
+  function takeOver(changed: Partial<S>): void {
+    if (!saved) return;
+    saved = { ...saved, ...changed };
+    options.onSettings?.(saved);
+    render();
   }
 
   async function reload(): Promise<void> {

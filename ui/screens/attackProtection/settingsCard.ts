@@ -62,7 +62,7 @@ export function startProtectionSettings(page: Page) {
     detection.checked = cardDetection.checked;
   });
 
-  const form: SettingsForm = createSettingsForm<AttackProtectionSettings>(page, {
+  const form: SettingsForm<AttackProtectionSettings> = createSettingsForm(page, {
     prefix: 'attackProtectionSettings',
     followsImport: true,
     controls: [
@@ -130,6 +130,7 @@ export function startProtectionSettings(page: Page) {
       errors: {
         ...TOKEN_ERROR_KEYS,
         ...Object.fromEntries(Object.entries(faults).map(([code, [text]]) => [code, text])),
+        'persistence-failed': 'npc.errors.persistenceFailed',
       },
       otherError: 'attackProtection.errors.generic',
       busy: 'attackProtection.settings.requestFailed',
@@ -166,6 +167,12 @@ export function startProtectionSettings(page: Page) {
   return {
     load: form.load,
     refresh: form.refresh,
+    /** An untrue switch could not be saved: the form would see no change in it. */
+    followDetection(isDetecting: boolean): void {
+      if (loaded.attackProtectionSettings?.attackDetectionEnabled === isDetecting) return;
+      detection.checked = isDetecting;
+      form.takeOver({ attackDetectionEnabled: isDetecting });
+    },
     isDetectionUnsaved: () => loaded.attackProtectionSettings?.attackDetectionEnabled === !detection.checked,
     /** The targets are shown with their villages' names. */
     showVillages(villages: readonly { id: string; name: string }[]): void {

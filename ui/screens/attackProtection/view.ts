@@ -25,7 +25,10 @@ export const startAttackProtection: StartScreen = (page) => {
 
   /** "Stop all" switches it off past the form, whose next save would switch it on again. */
   function followDetection(isDetecting: boolean): void {
-    if (wasDetecting !== null && wasDetecting !== isDetecting) letGo(settings.refresh());
+    if (wasDetecting !== null && wasDetecting !== isDetecting) {
+      settings.followDetection(isDetecting);
+      letGo(settings.refresh());
+    }
     wasDetecting = isDetecting;
   }
 

@@ -20,6 +20,13 @@ export type NpcFormState = {
 export const RESOURCE_KEYS = ['lumber', 'clay', 'iron', 'crop'] as const satisfies readonly NpcResource[];
 export const MIN_CHECK_INTERVAL_BOUND = 1;
 
+/** What can be saved of the fields that stand for themselves. */
+export const IS_SAVABLE = {
+  dailyMaxSpendGold: (typed: string) => typed.trim() === '' || isWithin(typed, 0),
+  minimumCropToExchange: (typed: string) => isWithin(typed, 0),
+  cropFillPercentToExchange: (typed: string) => isWithin(typed, 1, 100),
+} as const;
+
 export function eachResource<T>(read: (key: NpcResource) => T): PerNpcResource<T> {
   return { lumber: read('lumber'), clay: read('clay'), iron: read('iron'), crop: read('crop') };
 }
@@ -45,11 +52,11 @@ export function buildNpcSettingsPatch(form: NpcFormState) {
 export function isNpcSettingsFormValid(form: NpcFormState): boolean {
   const intervals = [form.checkIntervalMinMinutes, form.checkIntervalMaxMinutes];
   return (
-    (form.dailyMaxSpendGold.trim() === '' || isWithin(form.dailyMaxSpendGold, 0)) &&
+    IS_SAVABLE.dailyMaxSpendGold(form.dailyMaxSpendGold) &&
     intervals.every((minutes) => isWithin(minutes, MIN_CHECK_INTERVAL_BOUND, MAX_MINUTES_BOUND)) &&
     !isIntervalOutOfOrder(form) &&
-    isWithin(form.minimumCropToExchange, 0) &&
-    isWithin(form.cropFillPercentToExchange, 1, 100) &&
+    IS_SAVABLE.minimumCropToExchange(form.minimumCropToExchange) &&
+    IS_SAVABLE.cropFillPercentToExchange(form.cropFillPercentToExchange) &&
     getInvalidCoreResourceKeys(form.amounts).length === 0 &&
     isWithin(form.amounts.crop, 0) &&
     form.scheduleMode !== null

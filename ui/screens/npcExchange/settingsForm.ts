@@ -16,6 +16,7 @@ import {
   describeRatioPercentages,
   eachResource,
   getInvalidCoreResourceKeys,
+  IS_SAVABLE,
   isIntervalOutOfOrder,
   isNpcSettingsFormValid,
   MIN_CHECK_INTERVAL_BOUND,
@@ -111,6 +112,14 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
       settleMinutesRange(intervalMin, intervalMax, MIN_CHECK_INTERVAL_BOUND);
       form.render();
     });
+  }
+  for (const [input, name] of [
+    [limit, 'dailyMaxSpendGold'],
+    [minimumCrop, 'minimumCropToExchange'],
+    [cropFill, 'cropFillPercentToExchange'],
+  ] as const) {
+    // Not with each drawing, which would take away the mark of a refused save.
+    input.addEventListener('input', () => markInvalid(input, !IS_SAVABLE[name](readForm()[name])));
   }
   return form;
 

@@ -124,6 +124,15 @@ test('an answer never undoes what was edited while it was out', async () => {
   await Promise.all(moves);
   expect(draft()?.steps.map(({ type }) => type)).toEqual(['building', 'resource-group']);
   expect(draft()?.steps.map(({ id }) => id)).not.toContain('cranny');
+
+  const copying = editor.duplicate();
+  rename('typed last');
+  await copying;
+  expect([names(), draft()?.name]).toEqual([['saved', 'b', 'saved (copy)'], 'typed last']);
+  const removing = editor.remove();
+  rename('in vain');
+  await removing;
+  expect([names(), draft()?.name]).toEqual([['b', 'saved (copy)'], 'b']);
 });
 
 test.each([

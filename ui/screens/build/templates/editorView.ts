@@ -6,6 +6,7 @@ import { setAttribute, setDisabled, setHidden, setText, showText } from '../../.
 import { buttonById, byId, inputById, makeButton, selectById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { createOverlay } from '../../../parts/overlay.ts';
+import { onPress } from '../../../parts/press.ts';
 import { createRows } from '../../../parts/rows.ts';
 import type { BuildFrame } from '../frame.ts';
 import { isTemplateFinishWithGold, resolveReorderDisabledState, TEMPLATE_TRIBE_APPLICABILITY } from './draft.ts';
@@ -49,14 +50,20 @@ export function startTemplateEditor(
     Export: editor.exportTemplate,
     Import: editor.importTemplate,
     RestoreDefault: editor.restoreDefault,
-    AddBuilding: editor.addBuilding,
-    AddResources: editor.addResources,
     Save: editor.save,
     SlotMap: openSlotMap,
     QueueTemplate: editor.queueTemplate,
+  };
+  /** Each half of a double click counts. */
+  const quickPresses: Record<string, () => unknown> = {
+    AddBuilding: editor.addBuilding,
+    AddResources: editor.addResources,
     ...Object.fromEntries(REORDER_BUTTONS.map(([name, operation]) => [name, () => editor.reorder(operation)])),
   };
   for (const [name, press] of Object.entries(presses)) {
+    onPress(buttonById(idOf(name)), () => letGo(Promise.resolve(press())));
+  }
+  for (const [name, press] of Object.entries(quickPresses)) {
     buttonById(idOf(name)).addEventListener('click', () => letGo(Promise.resolve(press())));
   }
   return editor;

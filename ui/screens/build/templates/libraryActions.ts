@@ -1,5 +1,6 @@
 import type { TemplateChangeAnswer } from '../../../../src/control/build/templateAnswers.ts';
 import type { CommandObject } from '../../../../src/control/commandObjectTypes.ts';
+import type { BuildTemplate } from '../../../../src/modules/economy/templates/buildTemplate.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { type Line, translate } from '../../../i18n/translate.ts';
 import {
@@ -8,7 +9,13 @@ import {
   generateTemplateId,
   selectAdjacentTemplateIdAfterDelete,
 } from './draft.ts';
-import { type EditorState, isBuildTemplateEditorDraftDirty, selectBuildTemplate } from './editorState.ts';
+import {
+  type EditorState,
+  isBuildTemplateEditorDraftDirty,
+  type Selection,
+  selectAfterReload,
+  selectBuildTemplate,
+} from './editorState.ts';
 import { describeTemplateFailure, describeTemplateTransferFailure, isTemplateTransferCancelled } from './failures.ts';
 
 export type LibraryActionDeps = {
@@ -38,13 +45,14 @@ export function createLibraryActions({ commands, state, change, ask, confirmDisc
     },
 
     async remove(): Promise<void> {
-      const doomed = state().selection?.persisted;
-      if (!doomed) return;
+      const { selection } = state();
+      if (!selection) return;
+      const doomed = selection.persisted;
       const warning = translate('buildTemplates.deleteConfirmBody', { name: doomed.name });
       if (!(await ask(translate('buildTemplates.deleteConfirmTitle'), warning))) return;
       const nextId = selectAdjacentTemplateIdAfterDelete(state().library ?? [], doomed.id);
       const answer = await commands.deleteBuildTemplate(doomed.id).catch(() => null);
-      if (answer?.success) takeLibrary(answer.templates, nextId);
+      if (answer?.success) takeLibrary(answer.templates, nextId, selection);
       else fail(describeTemplateFailure(answer, 'buildTemplates.deleteFailed'));
     },
 
@@ -65,8 +73,9 @@ export function createLibraryActions({ commands, state, change, ask, confirmDisc
   };
 
   async function add(asked: Promise<TemplateChangeAnswer>, failureKey: TextKey): Promise<void> {
+    const { selection } = state();
     const answer = await asked.catch(() => null);
-    if (answer?.success) takeLibrary(answer.templates, answer.template.id);
+    if (answer?.success) takeLibrary(answer.templates, answer.template.id, selection);
     else fail(describeTemplateFailure(answer, failureKey));
   }
 
@@ -76,9 +85,10 @@ export function createLibraryActions({ commands, state, change, ask, confirmDisc
   ): Promise<void> {
     if (!state().library || !(await confirmDiscard())) return;
     await runBuildTemplateEditorTransfer(async () => {
+      const { selection } = state();
       const answer = await fetchTemplate(translate(`buildTemplates.${way}NameLabel`)).catch(() => null);
       if (answer?.success) {
-        takeLibrary(answer.templates, answer.template.id);
+        takeLibrary(answer.templates, answer.template.id, selection);
         tell({ key: `buildTemplates.${way}Success`, values: { name: answer.template.name } });
       } else if (!isTemplateTransferCancelled(answer)) {
         fail(describeTemplateTransferFailure(answer, `buildTemplates.${way}Failed`));
@@ -92,10 +102,20 @@ export function createLibraryActions({ commands, state, change, ask, confirmDisc
     await transfer().finally(() => change({ isTransferBusy: false }));
   }
 
-  /** An editor that was closed meanwhile opens with nothing selected all the same. */
-  function takeLibrary(library: EditorState['library'], selectedId: string | null): void {
-    const selection = selectBuildTemplate(library, state().isOpen ? selectedId : null);
-    change({ library, selection, libraryMessage: null, saveMessage: null });
+  /**
+   * Selects the template, unless the owner has gone on editing since he asked. An editor that was closed meanwhile opens
+   * with nothing selected all the same.
+   */
+  function takeLibrary(library: readonly BuildTemplate[], selectedId: string | null, before: Selection | null): void {
+    const { isOpen, selection } = state();
+    const isEdited = selection?.draft !== before?.draft && isBuildTemplateEditorDraftDirty(state());
+    const edited = isEdited ? selectAfterReload(state(), library) : null;
+    change({
+      library,
+      selection: edited ?? selectBuildTemplate(library, isOpen ? selectedId : null),
+      libraryMessage: null,
+      saveMessage: null,
+    });
   }
 
   function tell(line: Line): void {

@@ -37,21 +37,22 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
     draw,
     /** Once: after that the fields are the owner's. */
     async load(): Promise<void> {
+      const typed = readFields();
       const answer = limits ? null : await commands.getFarmScoutSettings();
       if (!answer?.ok) return;
       limits = answer.limits;
-      fill(answer.settings);
+      fill(answer.settings, typed);
     },
   };
 
   async function save(): Promise<void> {
-    const typed = Object.fromEntries(fields.map(({ name, input }) => [name, input.value]));
+    const typed = readFields();
     const answer = await commands.setFarmScoutSettings(typed).catch(() => null);
     errors = answer?.errors ?? {};
     status = answer?.ok ? SAVED : farmScoutSettingsStatusKey(answer?.code);
     draw();
     if (!answer?.ok) return;
-    fill(answer.settings);
+    fill(answer.settings, typed);
     await scouting.refresh();
   }
 
@@ -60,9 +61,14 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
     draw();
   }
 
-  function fill(settings: ScoutSettings): void {
+  function readFields(): Record<string, string> {
+    return Object.fromEntries(fields.map(({ name, input }) => [name, input.value]));
+  }
+
+  /** Leaves alone what the owner has typed since he asked. */
+  function fill(settings: ScoutSettings, before: Record<string, string>): void {
     stored = settings;
-    for (const { name, input } of fields) input.value = String(settings[name]);
+    for (const { name, input } of fields) if (input.value === before[name]) input.value = String(settings[name]);
     draw();
   }
 
