@@ -345,6 +345,8 @@ describe('the send task', () => {
       runs: [{ outcome: 'aborted', sentAt: null, verified: null }],
       decisionState: { pendingSend: game.pending },
     });
+    const asleepOnTheWay = { now: () => Date.now() + (stored().runs.length > 1 ? HOLD_MS : 0) };
+    expect(await game.run(asleepOnTheWay)).toMatchObject({ send: { reasonCode: 'HERO_SEND_EXPIRED' } });
     expect(game.confirmPresses()).toBe(0);
 
     let onDiskAsHeLeaves: unknown;
@@ -354,11 +356,15 @@ describe('the send task', () => {
     expect(await game.run()).toMatchObject({ code: 'HERO_SEND_DONE', send: { outcome: 'sent' } });
     const raid = { ...OASIS, outcome: 'sent', sentAt: expect.any(String), outboundSeconds: expect.any(Number) };
     expect(onDiskAsHeLeaves).toMatchObject({
-      runs: [{ outcome: 'aborted' }, { ...raid, verified: false }],
+      runs: [{ outcome: 'aborted' }, { outcome: 'aborted' }, { ...raid, verified: false }],
       decisionState: { pendingSend: null },
     });
     expect(stored()).toMatchObject({
-      runs: [{ outcome: 'aborted' }, { ...raid, verified: true, reasonCode: null, predicted: { source: 'game' } }],
+      runs: [
+        { outcome: 'aborted' },
+        { outcome: 'aborted' },
+        { ...raid, verified: true, reasonCode: null, predicted: { source: 'game' } },
+      ],
       decisionState: { lastSend: { ...OASIS, code: 'HERO_SEND_DONE', outcome: 'sent' } },
     });
     expect(log.at(-2)).toMatch(

@@ -1,6 +1,7 @@
 import type { CommandTargets } from '../../src/control/commandObject.ts';
 import { computeInactiveFinderView } from '../../src/modules/farm/inactive/finderView.ts';
 import { isValidInactiveResponse } from '../../src/modules/farm/inactive/inactiveResponse.ts';
+import { ofOwnWorld } from '../../src/modules/farm/inactive/ownWorld.ts';
 import { ACCEPTED, createScoutQueue, refused, type ScoutOutcome } from '../../src/modules/farm/scout/scoutQueue.ts';
 import { planScoutOrders } from '../../src/modules/farm/scout/scoutRequest.ts';
 import { lazy } from '../../src/utils/lazy.ts';
@@ -45,7 +46,7 @@ export function farmCandidatesCommands(villageCount: number): CommandTargets {
     }),
     openFarmInactiveTile: () => ({ ok: false, code: 'farm-inactive-practice' }),
     enqueueFarmScout(request) {
-      const orders = planScoutOrders(request, ownVillages, getResponse());
+      const orders = planScoutOrders(request, ownVillages, ofOwnWorld(getResponse(), ownVillages));
       return answer(typeof orders === 'string' ? refused(orders) : queue.enqueueAll(orders));
     },
     cancelFarmScout: ({ id }) => answer(queue.cancel(id)),

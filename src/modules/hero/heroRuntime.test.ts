@@ -100,6 +100,21 @@ test('a page that was tried on one game world is tried at once on the next', asy
   expect(triedAt()).toEqual([at(201), at(201)]);
 });
 
+test.each([
+  { why: 'he has arrived since: the top bar may stand on an older page', arrivalAt: at(20), attemptedAt: at(20) },
+  { why: 'he is still on his way', arrivalAt: at(21), attemptedAt: at(0) },
+])('his page was read lately, and $why', async ({ arrivalAt, attemptedAt }) => {
+  using hero = openRuntime([bearsAt(3)]);
+  const nowhere = { targetX: null, targetY: null, targetLabel: null, arrivalClock: null };
+  hero.store.saveHeroAwayRead({ ...nowhere, arrivalAt, observedAt: at(0) });
+  hero.scene.minutes = 20;
+  const topBar = { topBarHeroPresent: true, statusLinks: [{ href: null, icons: ['heroRunning'] }], observedAtMs: 1 };
+  await hero.wake({ ...BLANK_PAGE, evaluate: async () => topBar as never });
+  expect(hero.store.readDecision()).toMatchObject({
+    state: { lastStop: { code: 'HERO_AWAY_HINT', at: at(20) }, heroRead: { attemptedAt } },
+  });
+});
+
 describe('the schedule', () => {
   test.each<[why: string, arrange: (hero: ReturnType<typeof openRuntime>) => unknown, shown: object]>([
     ['a due decision', () => {}, { nextDecisionAt: at(5), discoveryWait: { code: 'after-decision' } }],

@@ -27,6 +27,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.inspection': 'Der Inspektionsmodus ist an',
   'farm.scout.reason.targetUnknown': 'Das Ziel steht nicht in den Kartendaten',
   'farm.scout.reason.targetOwnVillage': 'Das Ziel ist dein eigenes Dorf',
+  'farm.scout.reason.targetOwnAlliance': 'Das Ziel gehört zu deiner eigenen Allianz',
   'farm.scout.reason.sourceUnknown': 'Das Startdorf gehört nicht dir',
   'farm.scout.reason.requestInvalid': 'Ungültige Anfrage',
   'farm.scout.reason.sessionUnavailable': 'Es gibt keine Spielsitzung',

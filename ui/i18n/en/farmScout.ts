@@ -25,6 +25,7 @@ export const farmScout = {
   'farm.scout.reason.inspection': 'Inspection mode is on',
   'farm.scout.reason.targetUnknown': 'The target is not in the map data',
   'farm.scout.reason.targetOwnVillage': 'The target is your own village',
+  'farm.scout.reason.targetOwnAlliance': 'The target is in your own alliance',
   'farm.scout.reason.sourceUnknown': 'The source village is not one of yours',
   'farm.scout.reason.requestInvalid': 'Invalid request',
   'farm.scout.reason.sessionUnavailable': 'There is no game session',

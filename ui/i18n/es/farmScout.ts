@@ -27,6 +27,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.inspection': 'El modo de inspección está activado',
   'farm.scout.reason.targetUnknown': 'El objetivo no está en los datos del mapa',
   'farm.scout.reason.targetOwnVillage': 'El objetivo es tu propia aldea',
+  'farm.scout.reason.targetOwnAlliance': 'El objetivo es de tu propia alianza',
   'farm.scout.reason.sourceUnknown': 'La aldea de origen no es tuya',
   'farm.scout.reason.requestInvalid': 'Solicitud no válida',
   'farm.scout.reason.sessionUnavailable': 'No hay sesión de juego',

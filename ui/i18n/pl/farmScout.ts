@@ -27,6 +27,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.inspection': 'Tryb inspekcji jest włączony',
   'farm.scout.reason.targetUnknown': 'Celu nie ma w danych mapy',
   'farm.scout.reason.targetOwnVillage': 'Cel to twoja własna osada',
+  'farm.scout.reason.targetOwnAlliance': 'Cel należy do twojego sojuszu',
   'farm.scout.reason.sourceUnknown': 'Osada wysyłająca nie należy do ciebie',
   'farm.scout.reason.requestInvalid': 'Nieprawidłowe żądanie',
   'farm.scout.reason.sessionUnavailable': 'Brak sesji gry',

@@ -27,6 +27,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.inspection': 'İnceleme modu açık',
   'farm.scout.reason.targetUnknown': 'Hedef harita verilerinde yok',
   'farm.scout.reason.targetOwnVillage': 'Hedef kendi köyünüz',
+  'farm.scout.reason.targetOwnAlliance': 'Hedef kendi birliğinizde',
   'farm.scout.reason.sourceUnknown': 'Kaynak köy sizin değil',
   'farm.scout.reason.requestInvalid': 'Geçersiz istek',
   'farm.scout.reason.sessionUnavailable': 'Oyun oturumu yok',

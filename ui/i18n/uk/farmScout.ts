@@ -27,6 +27,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.inspection': 'Увімкнено режим інспекції',
   'farm.scout.reason.targetUnknown': 'Цілі немає в даних карти',
   'farm.scout.reason.targetOwnVillage': 'Ціль — ваше власне село',
+  'farm.scout.reason.targetOwnAlliance': 'Ціль належить до вашого альянсу',
   'farm.scout.reason.sourceUnknown': 'Село відправлення не належить вам',
   'farm.scout.reason.requestInvalid': 'Хибний запит',
   'farm.scout.reason.sessionUnavailable': 'Немає ігрової сесії',

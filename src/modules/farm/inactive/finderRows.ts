@@ -3,7 +3,7 @@ import type { InactiveFinderFilters } from './finderFilters.ts';
 import type { HiddenCounts, History, InactiveFinderRow, Measured, MeasureOrigin } from './finderTypes.ts';
 import { analyzeGrowth, type Growth, populationDeltas, snapshotAges } from './growth.ts';
 import type { ListedPlayer, ListedVillage, PopulationSeries, ReadyResponse } from './inactiveResponse.ts';
-import type { OwnPlayer } from './ownWorld.ts';
+import { isAlly, type OwnPlayer } from './ownWorld.ts';
 
 export type Origins = readonly [MeasureOrigin, ...MeasureOrigin[]];
 
@@ -51,7 +51,7 @@ export function findRows({ players, snapshots, mapRadius }: ReadyResponse, searc
   return { rows: rows.sort(ORDERS[filters.sortBy]), hidden };
 
   function judge(player: ListedPlayer, villages: ListedVillage[]): InactiveFinderRow | keyof HiddenCounts {
-    if (own.aid !== 0 && player.allianceId === own.aid) return 'ownAlliance';
+    if (isAlly(player, own)) return 'ownAlliance';
     if (filters.withoutAlliance && player.allianceId !== 0) return 'withAlliance';
     if (!isWithin(player.population[0], filters.populationFrom, filters.populationTo)) return 'population';
     const growth = analyzeGrowth(player.population, ages);

@@ -1,9 +1,12 @@
 import type { VillageRecord } from '../../../config/village.ts';
-import type { InactivePlayersResponse, ReadyResponse, VillageIndexRow } from './inactiveResponse.ts';
+import type { InactivePlayersResponse, ListedPlayer, ReadyResponse, VillageIndexRow } from './inactiveResponse.ts';
 
 export type OwnVillage = Pick<VillageRecord, 'id' | 'name' | 'x' | 'y'>;
 
 export type OwnPlayer = { uid: number; aid: number };
+
+/** Data by which troops may be led, and whose they are. */
+export type OwnWorldData = ReadyResponse & { own: OwnPlayer };
 
 export type OwnWorld = ({ state: 'ready' } & OwnPlayer) | { state: 'world-mismatch' | 'own-coordinates-unknown' };
 
@@ -30,13 +33,17 @@ export function verifyOwnWorld(villageIndex: readonly VillageIndexRow[], ownVill
   return { state: 'ready', uid: first.uid, aid: first.aid };
 }
 
-/** The data, when troops may be led by them. */
 export function ofOwnWorld(
   response: InactivePlayersResponse | null,
   ownVillages: readonly OwnVillage[],
-): ReadyResponse | null {
+): OwnWorldData | null {
   if (response?.status !== 'ready') return null;
-  return verifyOwnWorld(response.villageIndex, ownVillages).state === 'ready' ? response : null;
+  const own = verifyOwnWorld(response.villageIndex, ownVillages);
+  return own.state === 'ready' ? { ...response, own } : null;
+}
+
+export function isAlly({ allianceId }: Pick<ListedPlayer, 'allianceId'>, { aid }: OwnPlayer): boolean {
+  return aid !== 0 && allianceId === aid;
 }
 
 export function vidsOf(ownVillages: readonly OwnVillage[]): ReadonlySet<number> {

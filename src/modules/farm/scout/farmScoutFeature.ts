@@ -68,7 +68,7 @@ export function createFarmScoutFeature(deps: FarmScoutDeps): FarmScoutFeature {
     stop: runtime.stop,
     whenIdle: runtime.whenIdle,
     enqueueScout(request) {
-      const orders = getSendRefusal() ?? planScoutOrders(request, getVillages(), getOwnWorldData());
+      const orders = getSendRefusal() ?? planOrders(request);
       return answer(typeof orders === 'string' ? refused(orders) : runtime.enqueue(orders));
     },
     cancelScout: ({ id }) => answer(typeof id === 'string' && id ? runtime.cancel(id) : refused(CODE.INVALID_REQUEST)),
@@ -89,12 +89,16 @@ export function createFarmScoutFeature(deps: FarmScoutDeps): FarmScoutFeature {
     return deps.isExecutionAllowed() ? null : CODE.GAMEPLAY_NOT_ALLOWED;
   }
 
-  function getOwnWorldData() {
-    const present = getVillages().filter(({ availableInSidebar }) => availableInSidebar !== false);
-    return ofOwnWorld(deps.getFinderResponse(), present);
+  function planOrders(request: unknown): ScoutOrder[] | ScoutCode {
+    const villages = getVillages();
+    const present = villages.filter(({ availableInSidebar }) => availableInSidebar !== false);
+    return planScoutOrders(request, villages, ofOwnWorld(deps.getFinderResponse(), present));
   }
 
-  function runSend(page: GamePage, order: ScoutOrder): Promise<ScoutOutcome> {
+  async function runSend(page: GamePage, order: ScoutOrder): Promise<ScoutOutcome> {
+    // Since it was queued, newer data may have made the target an ally.
+    const orders = runtime.checkStop() ?? planOrders({ ...order, missions: [order.mission] });
+    if (typeof orders === 'string') return refused(orders);
     return executeScoutSend(order, {
       adapter: createScoutPageAdapter(page, deps.config.timing.farmScout),
       checkStop: runtime.checkStop,

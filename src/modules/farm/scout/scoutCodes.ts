@@ -42,6 +42,7 @@ export const SCOUT_COMMAND_CODE = {
   INVALID_REQUEST: 'scout-request-invalid',
   TARGET_UNKNOWN: 'scout-target-unknown',
   TARGET_OWN_VILLAGE: 'scout-target-own-village',
+  TARGET_OWN_ALLIANCE: 'scout-target-own-alliance',
   SOURCE_VILLAGE_UNKNOWN: 'scout-source-village-unknown',
   PERSISTENCE_BLOCKED: 'storage-persistence-blocked',
 } as const;

@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { makeFolder } from '../../workspace/device.fixture.ts';
+import { ofOwnWorld } from '../inactive/ownWorld.ts';
 import { dataOf, OWN_VILLAGES } from '../inactive/plantedWorld.fixture.ts';
 import { orderFor } from './scoutOrder.fixture.ts';
 import { ACCEPTED, createScoutQueue } from './scoutQueue.ts';
@@ -10,11 +11,12 @@ import { createScoutSettings } from './scoutSettings.ts';
 import { resolveScoutUnit } from './scoutUnits.ts';
 
 const REQUEST = { targetVid: 200, missions: ['defense', 'resources'], count: 3, sourceVillageId: 11 };
+const DATA = ofOwnWorld(dataOf(), OWN_VILLAGES);
 const DEFAULTS = { maxQueued: 10, pauseMinSeconds: 20, pauseMaxSeconds: 60 };
 
 test('a request becomes an order a mission, aimed by the world’s data', () => {
   const aimed = { targetX: 3, targetY: 4, targetName: 'V200', playerName: 'P20', count: 3, sourceVillageId: '11' };
-  expect(planScoutOrders({ ...REQUEST, targetX: 9 }, OWN_VILLAGES, dataOf())).toMatchObject([
+  expect(planScoutOrders({ ...REQUEST, targetX: 9 }, OWN_VILLAGES, DATA)).toMatchObject([
     { ...aimed, mission: 'defense' },
     { ...aimed, mission: 'resources' },
   ]);
@@ -29,10 +31,11 @@ test.each([
   [{ sourceVillageId: '99' }, 'scout-source-village-unknown'],
   [{ targetVid: 12 }, 'scout-target-own-village'],
   [{ targetVid: 220 }, 'scout-target-own-village'],
+  [{ targetVid: 240 }, 'scout-target-own-alliance'],
   [{ targetVid: 999 }, 'scout-target-unknown'],
 ])('a request with %o is refused: %s', (change, code) => {
   const villages = [...OWN_VILLAGES, { id: '13', name: 'Where 220 stood', x: 0, y: 2 }];
-  expect(planScoutOrders({ ...REQUEST, ...change }, villages, dataOf())).toBe(code);
+  expect(planScoutOrders({ ...REQUEST, ...change }, villages, DATA)).toBe(code);
 });
 
 test('the queue takes a batch whole or not at all, and keeps thirty results', () => {

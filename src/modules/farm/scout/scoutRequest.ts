@@ -1,6 +1,5 @@
 import { asInteger, asRecord, listOf, oneOf, within } from '../../../utils/readers.ts';
-import type { ReadyResponse } from '../inactive/inactiveResponse.ts';
-import type { OwnVillage } from '../inactive/ownWorld.ts';
+import { isAlly, type OwnVillage, type OwnWorldData } from '../inactive/ownWorld.ts';
 import { SCOUT_COMMAND_CODE as CODE, type ScoutCode } from './scoutCodes.ts';
 import { SCOUT_MISSIONS, type ScoutMission, type ScoutOrder } from './scoutQueue.ts';
 
@@ -13,7 +12,7 @@ const MAX_SCOUT_COUNT = 999_999;
 export function planScoutOrders(
   raw: unknown,
   ownVillages: readonly OwnVillage[],
-  response: ReadyResponse | null,
+  data: OwnWorldData | null,
 ): ScoutOrder[] | ScoutCode {
   const request = readScoutRequest(raw);
   if (!request) return CODE.INVALID_REQUEST;
@@ -21,8 +20,8 @@ export function planScoutOrders(
   if (ownVillages.some(({ id }) => id === String(targetVid))) return CODE.TARGET_OWN_VILLAGE;
   const source = ownVillages.find(({ id }) => id === sourceVillageId);
   if (!source) return CODE.SOURCE_VILLAGE_UNKNOWN;
-  const target = findFinderVillage(response, targetVid);
-  if (!target) return CODE.TARGET_UNKNOWN;
+  const target = findTarget(data, targetVid);
+  if (typeof target === 'string') return target;
   if (ownVillages.some(({ x, y }) => x === target.targetX && y === target.targetY)) return CODE.TARGET_OWN_VILLAGE;
   return missions.map((mission) => ({ ...target, mission, count, sourceVillageId, sourceVillageName: source.name }));
 }
@@ -39,10 +38,14 @@ function readScoutRequest(raw: unknown): FarmScoutRequest | null {
     : null;
 }
 
-function findFinderVillage(response: ReadyResponse | null, targetVid: number) {
-  for (const { name: playerName, villages } of response?.players ?? []) {
-    const village = villages.find(({ vid }) => vid === targetVid);
-    if (village) return { targetVid, targetX: village.x, targetY: village.y, targetName: village.name, playerName };
+function findTarget(data: OwnWorldData | null, targetVid: number) {
+  if (!data) return CODE.TARGET_UNKNOWN;
+  for (const player of data.players) {
+    const village = player.villages.find(({ vid }) => vid === targetVid);
+    if (!village) continue;
+    if (isAlly(player, data.own)) return CODE.TARGET_OWN_ALLIANCE;
+    const { x: targetX, y: targetY, name: targetName } = village;
+    return { targetVid, targetX, targetY, targetName, playerName: player.name };
   }
-  return null;
+  return CODE.TARGET_UNKNOWN;
 }

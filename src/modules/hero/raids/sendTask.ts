@@ -26,8 +26,13 @@ export async function runOasisSendTask(inputs: SendTaskInputs): Promise<SendTask
   const pending = state.decisionState.pendingSend ?? null;
   if (!store.writeDecision({ ...state.decisionState, pendingSend: null }).ok) return stopped(CODE.STATE_WRITE_FAILED);
 
-  const isUsable = pending && isUsablePending(pending, now());
-  const result = isUsable ? await trySend(inputs, state, pending) : { code: CODE.EXPIRED };
+  const isUsable = () => isUsablePending(pending, now());
+  // A computer can fall asleep on the way to Confirm, and wake up hours after the simulation.
+  const sendShouldStop = () => inputs.live.sendShouldStop() ?? (isUsable() ? null : CODE.EXPIRED);
+  const result =
+    pending && isUsable()
+      ? await trySend({ ...inputs, live: { ...inputs.live, sendShouldStop } }, state, pending)
+      : { code: CODE.EXPIRED };
   if (pending && result.code === TASK_STOP.YIELDED) keepAfterYield(store, pending);
   recordLastSend(store, { ...result, nowMs: now(), target: pending });
   return result;

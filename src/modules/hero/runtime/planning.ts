@@ -94,9 +94,15 @@ export function createHeroPlanner(context: HeroContext): HeroPlanner {
     const read = store.readDecision();
     if (!read.ok) return true;
     const { attemptedAt, topBarAttemptedAt } = read.state.heroRead ?? {};
-    const sinceMs = now() - context.heroReadBackoffMs();
+    const sinceMs = Math.max(now() - context.heroReadBackoffMs(), lastArrivalMs());
     const attempts = [memory.lastHeroReadAttemptMs, timeOf(attemptedAt), timeOf(topBarAttemptedAt)];
     return attempts.some((atMs) => atMs !== null && atMs > sinceMs);
+  }
+
+  /** What was read before it no longer tells where he is, and the top bar may stand on a page as old as that. */
+  function lastArrivalMs(): number {
+    const arrivalMs = timeOf(store.readHeroAwayRead().away?.arrivalAt) ?? 0;
+    return arrivalMs <= now() ? arrivalMs : 0;
   }
 
   function isHomeScanPending(): boolean {

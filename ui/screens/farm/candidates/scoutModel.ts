@@ -29,6 +29,7 @@ const REASON_NAMES = new Map<string, ReasonName>(
     'inspection-mode-active': 'inspection',
     'scout-target-unknown': 'targetUnknown',
     'scout-target-own-village': 'targetOwnVillage',
+    'scout-target-own-alliance': 'targetOwnAlliance',
     'scout-source-village-unknown': 'sourceUnknown',
     'scout-request-invalid': 'requestInvalid',
     'scout-session-unavailable': 'sessionUnavailable',
