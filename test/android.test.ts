@@ -68,6 +68,9 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
       player: { password: LOGIN.password },
       switches: { lobby: { worlds: 'several', playNow: 'refused' } },
     });
+    // As a desktop of the workspace may have left the switches.
+    const switches = { attackDetectionEnabled: false, autoDodgeEnabled: true };
+    writeFileSync(join(app.appData, 'config', 'attackProtection.json'), JSON.stringify(switches));
   }, 120_000);
   afterAll(async () => {
     await app?.[Symbol.asyncDispose]();
@@ -175,7 +178,11 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
     await command('hero.toggle');
 
     setMarching(app.world.state(), attackOn(OAKFORD, 3_600));
-    const protection = { attackDetectionEnabled: true, targetsByVillageId: { [OAKFORD]: { x: -11, y: 10 } } };
+    const protection = {
+      attackDetectionEnabled: true,
+      autoDodgeMode: 'live',
+      targetsByVillageId: { [OAKFORD]: { x: -11, y: 10 } },
+    };
     expect(await app.call('setAttackProtectionSettings', protection)).toMatchObject({ success: true });
     expect(await app.until(() => app.phone.messages.find(({ type }) => type === 'alert'))).toEqual({
       type: 'alert',
@@ -186,6 +193,9 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
     });
     expect(await command('autoDodge.toggle')).toEqual({ success: false, reason: 'command-not-supported' });
     expect(await app.call('getBotStatus')).toMatchObject({ autoDodge: { scheduledCount: 0 } });
+    const { events } = await app.call('getActivityJournal');
+    const told = { kind: 'dodgeFailed', villageName: 'Oakford', params: { reason: 'not-on-this-device' } };
+    expect(events).toContainEqual(expect.objectContaining(told));
 
     const presses = app.world.ledger.of('press');
     expect(presses.length).toBeGreaterThan(8);
@@ -233,6 +243,9 @@ describe.skipIf(skipsAndroidRoads())('on a phone', () => {
   road('the control page at 390 px saves farm settings, and its other screens refuse without errors', async () => {
     await using view = await openWebView();
     const { page, show } = view;
+    for (const id of ['dashAutoDodgeCard', 'dashSecAutoDodge']) {
+      await page.locator(`#${id}`).getByText('this device does not dodge').waitFor();
+    }
     await show('farm');
     await expect.poll(() => page.locator('#farmSettingIntervalMax').inputValue()).not.toBe('');
     await page.locator('#farmSettingIntervalMax').fill('77');

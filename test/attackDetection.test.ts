@@ -1,5 +1,6 @@
 import { readFileSync, statSync } from 'node:fs';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import type { HostServices } from '../src/composition/host.ts';
 import { BOT_TOKEN, startTelegram } from '../src/modules/notifications/telegram.fixture.ts';
 import type { MarchPlan } from '../world/scenario.ts';
 import { loadBot, MINUTE, startBot } from './rig/rig.ts';
@@ -67,6 +68,32 @@ test('25 attacks give three messages and none after a restart; names arrive as t
   expect(bot.files.list()).toContain('config/telegram-credentials.json');
   expect(JSON.stringify([answers, bot.log, bot.status(), files])).not.toContain(BOT_TOKEN.slice(10));
   expect(bot.presses().filter(({ trusted }) => !trusted)).toEqual([]);
+});
+
+test('a saved token counts although the secure storage was still locked when the program began', async () => {
+  let isLocked = false;
+  const safeStorage: HostServices['safeStorage'] = {
+    isAvailable: () => ({ ok: !isLocked, code: '' }),
+    encrypt: (text) => Buffer.from(text).reverse(),
+    decrypt: (sealed) => Buffer.from(sealed).reverse().toString(),
+  };
+  const files = { [SETTINGS]: { telegramChatIds: ['4711'] } };
+  const fetch = async () => Response.json({ ok: true, result: {} });
+  await using bot = await loadBot({ scenario: { incoming: [] }, desktop: { safeStorage }, files, fetch });
+  await bot.commands.setTelegramBotToken(BOT_TOKEN);
+  isLocked = true;
+  await bot.restart({ stopped: true });
+  isLocked = false;
+  await bot.start();
+  expect(await bot.commands.sendTestTelegramNotification()).toMatchObject({ success: true });
+});
+
+test('the program ends although Telegram never answers', async () => {
+  const env = { TELEGRAM_BOT_TOKEN: BOT_TOKEN, TELEGRAM_CHAT_ID: '4711' };
+  const fetch = vi.fn(() => new Promise<never>(() => {}));
+  await using bot = await startBot({ scenario: { incoming: [raid()] }, env, fetch });
+  await bot.until(() => fetch.mock.calls.length > 0);
+  expect(await bot.backEnd.shutDown()).toBe(true);
 });
 
 test('with a village list that fills late, a target set after the alarm gets its dodge, and a recalled attack takes its dodge along', async () => {

@@ -7,6 +7,7 @@ import { createRunDodge } from '../modules/autoDodge/dodge/runDodge.ts';
 import type { DetectedAttack } from '../modules/autoDodge/jobs/dodgeJob.ts';
 import { createDodgeScheduler, type ScheduleAnswer } from '../modules/autoDodge/jobs/dodgeScheduler.ts';
 import { createJobsFile } from '../modules/autoDodge/jobs/jobsFile.ts';
+import type { AutoDodgeUiSnapshot } from '../modules/autoDodge/uiSnapshot.ts';
 import { getPageCoverPhase } from '../modules/pageSafety/installedGuard.ts';
 import { AUTO_DODGE_ROOT } from '../modules/storage/dataRoots.ts';
 import { createClockSteps } from '../utils/clockSteps.ts';
@@ -51,6 +52,7 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
     },
   });
 
+  const isOnThisDevice = () => game.platformGameplay.isWorkerAllowed(WORKER_NAME);
   const worker: BotWorker = {
     name: WORKER_NAME,
     isUrgent: true,
@@ -63,7 +65,10 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
   return {
     scheduler,
     worker,
-    getStatus: runtime.buildAutoDodgeSnapshotForUI,
+    getStatus: (): AutoDodgeUiSnapshot => ({
+      ...runtime.buildAutoDodgeSnapshotForUI(),
+      ...(!isOnThisDevice() && { notOnThisDevice: true }),
+    }),
     whenFailureAlertsSettled: runtime.whenFailureAlertsSettled,
 
     noteArrival(attack: DetectedAttack): void {
@@ -72,7 +77,8 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
       scheduler.noteArrival(attack);
     },
     scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer {
-      if (!game.platformGameplay.isWorkerAllowed(WORKER_NAME)) {
+      if (!isOnThisDevice()) {
+        runtime.reportUndodgedAttack(attack);
         return { scheduled: false, reason: 'platform-gameplay-autododge-off' };
       }
       if (foundation.inspectionMode.isActive()) return { scheduled: false, reason: 'inspection-mode-active' };

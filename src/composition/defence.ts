@@ -9,6 +9,7 @@ import { createTelegramNotifier } from '../modules/notifications/telegramNotifie
 import { createProtectionSection } from '../modules/settingsTransfer/portable/flatSections.ts';
 import { ATTACK_DETECTION_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import { settingsRemovalStep } from '../modules/villages/villageDataRemovalSteps.ts';
+import { inTime } from '../utils/inTime.ts';
 import { type AttackDetectionSurroundings, composeAttackDetection } from './attackDetection.ts';
 import { composeAutoDodge } from './autoDodge.ts';
 import { defineModule } from './botModule.ts';
@@ -27,9 +28,12 @@ export type DefenceSurroundings = {
   observePassiveVillagePage: AttackDetectionSurroundings['observePassiveVillagePage'];
 };
 
+/** Telegram may not answer at all, and the owner waits for the program to end. */
+const LAST_ALERTS_LIMIT_MS = 20_000;
+
 /** Watches for attacks, tells the owner, and moves troops out of their way. */
 export function composeDefence({ foundation, controls, hub, game, observePassiveVillagePage }: DefenceSurroundings) {
-  const { config, switches, host } = foundation;
+  const { config, switches, host, runtimeState } = foundation;
   const { settingsGates } = controls;
 
   const settings = createAttackProtectionSettings(SETTINGS_ROOT.resolveActiveRoot);
@@ -37,6 +41,10 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
   const store = createTelegramCredentialStore(SETTINGS_ROOT.resolveActiveRoot, host.safeStorage);
   const botToken = createTelegramBotToken(config, store);
   botToken.applyTelegramBotTokenToConfig();
+  // A phone may unlock its secure storage only after the host has arrived.
+  runtimeState.onTransition((state) => {
+    if (state === 'starting') botToken.applyTelegramBotTokenToConfig();
+  });
   const notifier = createTelegramNotifier(config);
 
   const registry = createAttackRegistry(ATTACK_DETECTION_ROOT.resolveActiveRoot);
@@ -90,7 +98,10 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
       { store: 'attacks', drop: forgetAttacksOn },
     ],
     onHostArrived: botToken.applyTelegramBotTokenToConfig,
-    onShutDown: () => Promise.all([detection.runtime.whenAlertsSettled(), dodge.whenFailureAlertsSettled()]),
+    async onShutDown() {
+      const settled = Promise.all([detection.runtime.whenAlertsSettled(), dodge.whenFailureAlertsSettled()]);
+      await inTime(settled, LAST_ALERTS_LIMIT_MS, () => new Error('late')).catch(() => {});
+    },
 
     requestAttackScan: detection.requestAttackScan,
     sendOwnerMessage: notifier.sendTelegramMessageToAll,

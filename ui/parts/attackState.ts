@@ -9,6 +9,7 @@ export const GUARD_STATES = {
   active: { key: 'attackProtection.card.stateActive', tone: 'success' },
   alert: { key: 'attackProtection.card.stateAlert', tone: 'danger' },
   disabled: { key: 'attackProtection.card.stateDisabled', tone: 'muted' },
+  elsewhere: { key: 'activity.reason.not-on-this-device', tone: 'warning' },
   scheduled: { key: 'attackProtection.card.stateScheduled', tone: 'warning' },
   stopped: { key: 'attackProtection.card.stateStopped', tone: 'secondary' },
 } as const;
@@ -48,11 +49,12 @@ export function describeLastScanResult({
 
 /** Without the detection it only gets away from the attacks that are known already. */
 export function getDodgeState({
-  autoDodge: { enabled, nearestJob, scheduledCount, status },
+  autoDodge: { enabled, nearestJob, notOnThisDevice, scheduledCount, status },
   attackDetection,
   bot,
-}: Pick<StatusSnapshot, 'autoDodge' | 'attackDetection' | 'bot'>): 'disabled' | 'scheduled' | 'active' | 'stopped' {
+}: Pick<StatusSnapshot, 'autoDodge' | 'attackDetection' | 'bot'>): Exclude<keyof typeof GUARD_STATES, 'alert'> {
   if (!enabled) return 'disabled';
+  if (notOnThisDevice) return 'elsewhere';
   if (bot.state !== 'running') return 'stopped';
   if (nearestJob || scheduledCount > 0) return 'scheduled';
   return attackDetection.enabled || status === 'executing' ? 'active' : 'disabled';

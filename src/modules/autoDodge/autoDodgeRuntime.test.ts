@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { Config } from '../../config/config.ts';
 import { createPageLock } from '../../core/pageLock.ts';
 import { HOUR_MS } from '../../utils/durations.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
@@ -110,6 +111,19 @@ test.each<[string, number, Ending, string[]]>([
   expect(scene.told.activity.filter((told) => told !== 'troopsDodged')).toEqual(
     alerts.map((it) => `dodgeFailed ${it}`),
   );
+});
+
+test.each<[Partial<Config['autoDodge']>, string[]]>([
+  [{ enabled: true }, ['not-on-this-device']],
+  [{ enabled: true, mode: 'confirm-dry-run' }, []],
+  [{ enabled: true, targetsByVillageId: {} }, []],
+  [{ enabled: false }, []],
+])('where nothing dodges, an owner who set %j hears once of a wave: %j', async (settings, alerts) => {
+  const { config, runtime, told } = setUp(() => SENT);
+  Object.assign(config.autoDodge, settings);
+  for (const key of 'ABA') runtime.reportUndodgedAttack(attackIn(400, key));
+  await runtime.whenFailureAlertsSettled();
+  expect(told.alerts).toEqual(alerts);
 });
 
 test('a dodge that throws fails, and its Confirm press was on disk before', async () => {

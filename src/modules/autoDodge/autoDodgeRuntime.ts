@@ -11,7 +11,8 @@ import type { AttackRegistry } from '../attackDetection/attacks/attackRegistry.t
 import type { DodgeResult } from './dodge/dodgeResult.ts';
 import { type DodgeTaskDeps, runDodgeTask } from './dodgeTask.ts';
 import { createFailureAlerts, type DodgeFailureAlert } from './failureAlerts.ts';
-import { attackKeyOf, type DodgeJob } from './jobs/dodgeJob.ts';
+import { attackKeyOf, type DetectedAttack, type DodgeJob } from './jobs/dodgeJob.ts';
+import { buildJobKey, planJob } from './jobs/planJob.ts';
 import { isAttackUnderWay } from './jobs/restoreJobs.ts';
 import { AUTO_DODGE_SCHEDULER_TICK_SECONDS } from './jobs/timing.ts';
 import { scheduleLog } from './log.ts';
@@ -26,6 +27,8 @@ export type AutoDodgeRuntime = {
   /** Looks at the jobs every few seconds until the signal aborts; it takes no break. */
   runAutoDodgeSchedulerLoop(page: GamePage, options: { signal: AbortSignal }): Promise<void>;
   buildAutoDodgeSnapshotForUI(): AutoDodgeUiSnapshot;
+  /** For a device that never dodges: tells the owner of an attack that he may think is taken care of. */
+  reportUndodgedAttack(attack: DetectedAttack): void;
   /** Resolves when no dodge is under way any more. */
   whenIdle(): Promise<unknown>;
   whenFailureAlertsSettled(): Promise<unknown>;
@@ -80,6 +83,15 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
       const { enabled, mode } = config.autoDodge;
       const activeAttackCount = readOr(() => Object.keys(registry.loadAndCleanRegistry({ now })).length, 0);
       return projectAutoDodge({ enabled, mode, activeAttackCount }, scheduler.getAutoDodgeSchedulerSnapshot(now), now);
+    },
+
+    reportUndodgedAttack(attack) {
+      const { enabled, mode } = config.autoDodge;
+      const jobKey = buildJobKey(attack);
+      if (!enabled || mode !== 'live' || jobKey === null) return;
+      const moment = { now: Date.now(), random: Math.random, jobs: [] };
+      const { job } = planJob(jobKey, attack, config.autoDodge, moment);
+      if (job) alerts.queueDodgeFailureAlert(job, 'not-on-this-device');
     },
   };
 

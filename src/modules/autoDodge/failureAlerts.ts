@@ -12,8 +12,8 @@ export type DodgeFailureAlert = DodgeFailureDetails & { jobKey: string; step: st
 
 /** Tells the owner of troops that did not get away: each reason once a wave of attacks, one alert after the other. */
 export type FailureAlerts = {
-  /** Does nothing for a job that went well. */
-  queueDodgeFailureAlert(job: DodgeJob, options?: { thrown?: boolean }): void;
+  /** The job tells the reason itself, if none is given; one that went well has none, and nothing happens. */
+  queueDodgeFailureAlert(job: DodgeJob, reason?: DodgeFailureReason | null): void;
   whenFailureAlertsSettled(): Promise<unknown>;
 };
 
@@ -38,8 +38,7 @@ export function createFailureAlerts(
 
   return {
     whenFailureAlertsSettled: () => handedOver,
-    queueDodgeFailureAlert(job, { thrown = false } = {}) {
-      const reason = thrown ? 'unexpected-error' : classifyFailureAlertReason(job);
+    queueDodgeFailureAlert(job, reason = classifyFailureAlertReason(job)) {
       if (!reason || (HARMLESS_ONCE_EMPTIED.includes(reason) && isVillageEmptied(job))) return;
       if (reason === 'no-troops' && haveTroopsGotAway(job)) return;
       const isTold = alerted.some(

@@ -2,6 +2,7 @@ import type { ActivityFeed } from '../../core/activityFeed.ts';
 import type { QueueOutcome } from '../../core/queueProcessor.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isPageCoveredError, PAGE_COVERED_CODE } from '../../utils/pageInputGate.ts';
+import type { DodgeFailureReason } from '../notifications/alertTexts.ts';
 import type { PageCoverPhase } from '../pageSafety/pageCoverPhase.ts';
 import type { OwnVillageTroops } from '../rallyPoint/ownTroops.ts';
 import type { DodgeResult } from './dodge/dodgeResult.ts';
@@ -83,7 +84,7 @@ export function createSettlement({ scheduler, reports, alerts, feed, getPageCove
   function failUnexpectedly(job: DodgeJob, error: unknown): void {
     const reason = safeErrorMessage(error);
     scheduler.markJobExecuted(job.jobKey, { success: false, reason, step: null });
-    announce(job, { thrown: true });
+    announce(job, 'unexpected-error');
     dodgeLog.warn(`Unexpected error for attack ${attackKeyOf(job)}: ${reason}`);
   }
 
@@ -115,9 +116,9 @@ export function createSettlement({ scheduler, reports, alerts, feed, getPageCove
     }
   }
 
-  function announce(job: DodgeJob, options?: { thrown: boolean }): void {
+  function announce(job: DodgeJob, reason?: DodgeFailureReason): void {
     reports.jobEnded(job);
-    alerts.queueDodgeFailureAlert(job, options);
+    alerts.queueDodgeFailureAlert(job, reason);
   }
 }
 

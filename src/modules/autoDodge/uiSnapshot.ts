@@ -12,6 +12,8 @@ export type AutoDodgeUiSnapshot = {
   latestTerminalStatus: DodgeEndState | null;
   /** `secondsUntilDispatch` is negative once the dispatch time has passed. */
   nearestJob: (Omit<NearestDodgeJob, 'movementId'> & { secondsUntilDispatch: number }) | null;
+  /** It moves no troops here, whatever its switch says. */
+  notOnThisDevice?: true;
 };
 
 type Facts = Pick<AutoDodgeUiSnapshot, 'enabled' | 'mode' | 'activeAttackCount'>;

@@ -44,6 +44,10 @@ const AUTO_DODGE_FAILURE_REASON_TEXT = {
     'частина військ залишилася вдома, відведіть їх вручну',
     'some unit types stayed at home, dodge them by hand',
   ],
+  'not-on-this-device': [
+    'цей пристрій не відводить військ — відведіть їх вручну або запустіть бота на комп’ютері',
+    'this device does not dodge; dodge by hand, or let the bot play on a computer',
+  ],
   'unexpected-error': ['неочікувана помилка', 'unexpected error'],
 } as const;
 

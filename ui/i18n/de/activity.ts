@@ -92,5 +92,6 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.troops-stayed': 'das Spiel hat die Truppen nicht losgeschickt',
   'activity.reason.departure-unproven': 'unklar, ob die Truppen weg sind',
   'activity.reason.troops-left-behind': 'ein Teil der Truppen blieb zu Hause',
+  'activity.reason.not-on-this-device': 'dieses Gerät weicht nicht aus',
   'activity.reason.unexpected-error': 'unerwarteter Fehler, siehe technisches Protokoll',
 };

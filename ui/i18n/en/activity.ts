@@ -87,5 +87,6 @@ export const activity = {
   'activity.reason.troops-stayed': 'the game did not send the troops',
   'activity.reason.departure-unproven': 'unclear whether the troops left',
   'activity.reason.troops-left-behind': 'some troops stayed at home',
+  'activity.reason.not-on-this-device': 'this device does not dodge',
   'activity.reason.unexpected-error': 'unexpected error, see the technical log',
 };

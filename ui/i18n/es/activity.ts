@@ -93,5 +93,6 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.troops-stayed': 'el juego no envió las tropas',
   'activity.reason.departure-unproven': 'no se sabe si las tropas salieron',
   'activity.reason.troops-left-behind': 'parte de las tropas se quedó en casa',
+  'activity.reason.not-on-this-device': 'este dispositivo no hace evasiones',
   'activity.reason.unexpected-error': 'error inesperado, mira el registro técnico',
 };

@@ -91,5 +91,6 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.troops-stayed': 'gra nie wysłała wojsk',
   'activity.reason.departure-unproven': 'nie wiadomo, czy wojska wyszły',
   'activity.reason.troops-left-behind': 'część wojsk została w domu',
+  'activity.reason.not-on-this-device': 'to urządzenie nie robi uników',
   'activity.reason.unexpected-error': 'nieoczekiwany błąd, zobacz dziennik techniczny',
 };

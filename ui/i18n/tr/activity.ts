@@ -89,5 +89,6 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.troops-stayed': 'oyun askerleri göndermedi',
   'activity.reason.departure-unproven': 'askerlerin çıkıp çıkmadığı belirsiz',
   'activity.reason.troops-left-behind': 'askerlerin bir kısmı köyde kaldı',
+  'activity.reason.not-on-this-device': 'bu cihaz kaçış yapmaz',
   'activity.reason.unexpected-error': 'beklenmeyen hata, teknik günlüğe bakın',
 };

@@ -90,5 +90,6 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.troops-stayed': 'гра не відправила війська',
   'activity.reason.departure-unproven': 'невідомо, чи вийшли війська',
   'activity.reason.troops-left-behind': 'частина військ залишилася вдома',
+  'activity.reason.not-on-this-device': 'цей пристрій не відводить військ',
   'activity.reason.unexpected-error': 'неочікувана помилка, див. технічний журнал',
 };

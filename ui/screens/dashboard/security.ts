@@ -15,12 +15,16 @@ export type Security = {
 
 export function getDashboardSecurity(status: StatusSnapshot): Security {
   const { attackDetection, attackGroups, autoDodge, bot } = status;
+  const dodge = getDodgeState(status);
   return {
     isAlert: getProtectionState(attackDetection, attackGroups, bot) === 'alert',
     facts: {
       dashSecDetection: describeGuard(attackDetection.enabled, translate('common.active'), bot),
       dashSecIncoming: describeIncoming({ attackDetection, attackGroups }),
-      dashSecAutoDodge: describeGuard(getDodgeState(status) !== 'disabled', autoDodge.mode, bot),
+      dashSecAutoDodge:
+        dodge === 'elsewhere'
+          ? { text: translate(GUARD_STATES[dodge].key), tone: GUARD_STATES[dodge].tone, dot: 'danger' }
+          : describeGuard(dodge !== 'disabled', autoDodge.mode, bot),
       // The status counts no failed tasks across the modules.
       dashSecFailed: { ...UNKNOWN, dot: 'off' },
     },

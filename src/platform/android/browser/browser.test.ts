@@ -33,11 +33,24 @@ describe('the way to the game page', () => {
     expect(requests().includes('navigate')).toBe(navigates);
   });
 
-  test('is not taken from a game page', async () => {
-    const { page, tell, requests } = createScriptedPage();
+  test.each([
+    { what: 'a game page', hasBridge: true, navigated: false },
+    { what: 'an error page that will be reloaded', success: false, navigated: false },
+    { what: 'an error page from before', navigated: true },
+  ])('leads away from $what: $navigated', async ({ hasBridge = false, success = true, navigated }) => {
+    const { page, tell, requests } = createScriptedPage({
+      eval: () => (hasBridge ? { json: '{"value":true}' } : { ok: false, code: 'bridge-unavailable' }),
+      navigate({ url }) {
+        for (const event of ['pagestart', 'location', 'domcontentloaded']) tell(event, { url });
+        return {};
+      },
+    });
     tell('location', { url: 'https://ts1.travian.com/dorf1.php' });
-    expect(await ensureGamePage({ page, entryUrl: LOBBY, shouldAbort: () => false })).toEqual({ navigated: false });
-    expect(requests()).toEqual([]);
+    if (!success) tell('load', { success });
+    const entry = ensureGamePage({ page, entryUrl: LOBBY, shouldAbort: () => false });
+    await vi.advanceTimersByTimeAsync(10_000);
+    expect(await entry).toMatchObject({ navigated });
+    expect(requests().includes('navigate')).toBe(navigated);
   });
 });
 

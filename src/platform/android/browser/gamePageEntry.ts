@@ -6,7 +6,7 @@ import type { GeckoPage } from '../page/geckoPage.ts';
 export type GamePageLocation = { onGamePage: boolean; href: string | null };
 
 export type GamePageEntry = {
-  page: Pick<GeckoPage, 'url' | 'readBridgeLocation' | 'goto'>;
+  page: Pick<GeckoPage, 'url' | 'readBridgeLocation' | 'goto' | 'evaluate' | 'failedAddress'>;
   /** The lobby, never a world: the session chooses that afterwards, behind its own checks. */
   entryUrl: string;
   shouldAbort(): boolean;
@@ -43,7 +43,7 @@ export async function ensureGamePage(
   entry: GamePageEntry,
 ): Promise<{ navigated: false } | { navigated: true; target: string }> {
   const location = await readGamePageLocation(entry.page).catch(() => null);
-  if (location?.onGamePage) return { navigated: false };
+  if (location?.onGamePage && (await isUsable(entry.page))) return { navigated: false };
   if (!isTravianPageUrl(entry.entryUrl)) {
     log.error('No lobby or game world URL to open; the bot did not start.');
     throw new GamePageEntryError('no-entry-url');
@@ -60,6 +60,11 @@ export async function ensureGamePage(
   }
   log.info(`Game page open (${origin}); page bridge connected.`);
   return { navigated: true, target: entry.entryUrl };
+}
+
+/** The engine's error page keeps the game's address. It is loaded anew, unless it was there before this process. */
+async function isUsable(page: GamePageEntry['page']): Promise<boolean> {
+  return page.failedAddress?.() ? true : page.evaluate(() => true).catch(() => false);
 }
 
 /** Answers why the page did not open, or null. A stop ends the wait, not the navigation. */
