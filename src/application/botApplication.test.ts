@@ -344,6 +344,22 @@ test.each([
   expect(await bot.start()).toBe('running');
 });
 
+test.each([
+  ['stands still', 3],
+  ['plays again', 1],
+])('while the bot %s, its owner is told %d times until a message arrives', async (then, times) => {
+  const lost = { success: false, partial: false };
+  const sendOwnerMessage = vi.fn(async () => ({ success: true, partial: false }));
+  sendOwnerMessage.mockResolvedValueOnce(lost).mockResolvedValueOnce(lost);
+  const bot = createBot({ sendOwnerMessage });
+  await bot.start();
+  bot.loseBrowser(new CodedError('browser-gone', 'The connection is gone'));
+  await vi.advanceTimersByTimeAsync(0);
+  if (then === 'plays again') await bot.start();
+  await vi.advanceTimersByTimeAsync(60 * 60_000);
+  expect(sendOwnerMessage).toHaveBeenCalledTimes(times);
+});
+
 test('a worker that does not end costs the browser, and holds back the next start until it has ended', async () => {
   let endWorker = () => {};
   const stuck: BotWorker = {

@@ -3,11 +3,12 @@ import { type ActivityFeed, activityFeed } from '../core/activityFeed.ts';
 import { type PageLock, pageLock as processPageLock } from '../core/pageLock.ts';
 import { createLogger } from '../logging/logger.ts';
 import type { LostPageRecovery } from '../modules/pageSafety/lostPage.ts';
-import type { OwnerMessenger } from '../modules/pageSafety/ownerAlert.ts';
+import { type OwnerMessenger, TELL_AGAIN_MS } from '../modules/pageSafety/ownerAlert.ts';
 import type { PageCoverGuard } from '../modules/pageSafety/pageCoverGuard.ts';
 import type { GameSession, SessionResult } from '../modules/session/gameSession.ts';
 import type { StorageFacts } from '../modules/storage/runtimeStorage.ts';
 import type { VillageSync } from '../modules/villages/villageSync.ts';
+import { createAlarm } from '../utils/alarm.ts';
 import { CodedError, errorCode, safeErrorMessage } from '../utils/errors.ts';
 import { inTime } from '../utils/inTime.ts';
 import { letGo } from '../utils/letGo.ts';
@@ -74,6 +75,7 @@ const log = createLogger('APPLICATION', '🤖');
 
 export function createBotRun(deps: BotRunDeps): BotRun {
   const { runtimeState, browser, pageCover, workers, feed = activityFeed, pageLock = processPageLock } = deps;
+  const tellAgain = createAlarm();
   let run: Run | null = null;
 
   const ending = singleFlight(async () => {
@@ -176,7 +178,16 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     // A start fails before the owner's eyes.
     if (runtimeState.getLifecycleState() !== 'running') return;
     feed.recordActivity({ module: 'system', kind: 'runFailed' });
-    letGo(deps.sendOwnerMessage(RUN_FAILED));
+    letGo(sendFailure());
+  }
+
+  /** What ended the run may also keep the message from leaving. */
+  async function sendFailure(): Promise<void> {
+    const answer = await deps.sendOwnerMessage(RUN_FAILED).catch(() => null);
+    if (answer?.success || answer?.partial || answer?.skipped) return;
+    tellAgain.set(TELL_AGAIN_MS, async () => {
+      if (!['starting', 'running'].includes(runtimeState.getLifecycleState())) await sendFailure();
+    });
   }
 
   async function untilOver({ entry, working }: Run): Promise<true> {

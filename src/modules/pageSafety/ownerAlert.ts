@@ -34,7 +34,8 @@ export type OwnerMessenger = (text: string) => Promise<{ success: boolean; parti
 
 type RaisedAlert = { delivered: boolean | null; over: AbortController };
 
-const TELL_AGAIN_MS = 5 * 60_000;
+/** An owner who is away hears only of what arrives. */
+export const TELL_AGAIN_MS = 5 * 60_000;
 
 export function createOwnerAlert(
   { key, module, level, kind, clearedKind, message }: AlertDefinition,
