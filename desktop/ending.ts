@@ -29,6 +29,8 @@ export function watchForEnd(say: (text: string) => void): Ending {
     end();
   };
   const failOn = (error: unknown) => fail(`stopping after an unexpected error: ${inspect(error)}`);
+  // Telling of output that can't be written would fail the same way, again and again.
+  for (const stream of [process.stdout, process.stderr]) stream.on('error', () => {});
   process.on('unhandledRejection', failOn).on('uncaughtException', failOn);
 
   const interrupt = () => {
