@@ -114,7 +114,7 @@ test.each([
   { target: { 1: { x: '-12', y: 7 } }, isSaved: false },
   { target: { 1: { x: -12, y: 8 } }, isSaved: true },
   { target: { 2: { x: -12, y: 7 } }, isSaved: false },
-])('a village may dodge to any place but to the owner’s villages: $target is saved: $isSaved', async ({ target, isSaved }) => {
+])('troops may dodge to any place but an own village: $target is saved: $isSaved', async ({ target, isSaved }) => {
   const { commands, saved } = createScene({ isControlShared: false });
   const answer = await commands.update({ targetsByVillageId: target });
   expect([answer.success, saved.length]).toEqual([isSaved, Number(isSaved)]);
