@@ -195,8 +195,11 @@ test('another game world is not told of the pauses of the one before', async () 
   expect(await bot.alerts()).toEqual([]);
 });
 
-test('a dry run types and orders nothing; going live orders within minutes, once for a slow answer', async () => {
-  await using bot = await startTrainer({ pagePace: 1, switches: { training: { order: 'slow' } } });
+test('in a slow game a dry run types and orders nothing; going live orders within minutes, and once', async () => {
+  await using bot = await startTrainer({
+    pagePace: 1,
+    switches: { building: { page: 'slow' }, training: { order: 'slow' } },
+  });
   const screen = await bot.screen('military');
   await setUp(screen, { mode: 'dry-run', rows: { barracks: { targetHours: 1 } } });
   await switchMilitary(screen, true);

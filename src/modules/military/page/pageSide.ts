@@ -2,6 +2,7 @@ import type { TrainingBuildingType } from '../../../config/village.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
+import { NAVIGATION_LOAD_TIMEOUT_MS } from '../../navigation/waitForAddress.ts';
 import {
   openTrainingBuildingForActiveVillage,
   type TrainingNavigation,
@@ -42,7 +43,9 @@ export function createTrainingPageSide(page: GamePage, navigation: PageSideNavig
   return {
     url: () => page.url(),
     async open(building, options) {
-      const opened = await openTrainingBuildingForActiveVillage(page, navigation, building, options);
+      // A slow game takes longer than the few seconds that an opening is usually given.
+      const patient = { arrivalTimeoutMs: NAVIGATION_LOAD_TIMEOUT_MS, ...options };
+      const opened = await openTrainingBuildingForActiveVillage(page, navigation, building, patient);
       if (!opened.success) return opened;
       const safe = await navigation.ensureSafePage(page);
       return safe.success ? opened : safe;
