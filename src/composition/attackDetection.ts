@@ -53,6 +53,7 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     hasCriticalWaiter: () => pageLock.hasWaiterAbove(TASK_PRIORITIES.HIGH),
     shouldForceActiveScan: pageCoverGuard.isResuming,
     onActiveScanRecorded: pageCoverGuard.noteActiveAttackScan,
+    noteScansGetThrough: game.lostPage.noteScansGetThrough,
     healthRecorder: hub.healthRecorder,
     onScanRecorded: hub.publishers.publishAttackScan,
     onAttackDetected: ({ targetVillageDid }) =>

@@ -158,7 +158,7 @@ test.each<[string, Partial<AttackPages>]>([
     { openIncomingAttacksOverview: async () => ({ success: false, reason: 'incoming-filter-not-found' }) },
   ],
   ['an unproven list', { hasRallyPointIncomingTables: async () => false }],
-])('%s: five fast retries, the re-check is given up, and no attack is lost or missed', async (_, broken) => {
+])('%s: five fast retries, the re-check is given up, and no attack is lost or missed', async (what, broken) => {
   const { game, seen, pages, deps, scan } = createScanScene();
   const working = { ...pages };
   game.incoming = [landing(1)];
@@ -169,6 +169,7 @@ test.each<[string, Partial<AttackPages>]>([
   const causes = [];
   for (let round = 0; round < 6; round += 1) causes.push((await scan()).retryCause);
   expect(causes.map((cause) => cause === 'incomplete')).toEqual([true, true, true, true, true, false]);
+  expect(seen.getThrough).toBe(what !== 'no fresh page');
   expect(deps.registry.loadAndCleanRegistry()['451:1']).toMatchObject({
     cancelWindowCheck: 'done',
     cancelWindowRecheckAttempts: 3,

@@ -59,6 +59,8 @@ export type AttackDetectionDeps = Pick<
     onScanRecorded(scan: RecordedScan): void;
     /** A scan of a newly loaded page was complete. */
     onActiveScanRecorded(): void;
+    /** Whether scans reach the villages; a failure only counts once the fast retries are used up. */
+    noteScansGetThrough(getThrough: boolean): void;
   };
 
 type CycleResult = { nextDelayMs: number; nextLabel: 'scan' };
@@ -172,6 +174,8 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
   function planNextScan(result: AttackScanResult): number {
     const now = Date.now();
     const { retry, note } = planRetry(result);
+    const getsThrough = result.reason === null;
+    if (getsThrough || (note && !retry)) deps.noteScansGetThrough(getsThrough);
     const { baseScanIntervalMinSeconds, baseScanIntervalMaxSeconds } = config.attackDetection;
     const rechecks = readOr(() => listPendingCancelWindowRechecks(registry.loadAndCleanRegistry({ now }), now), []);
     const { mode, delayMs, nextCheckAt, deferredForDodge } = resolveNextScanSchedule({

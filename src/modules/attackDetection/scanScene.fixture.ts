@@ -29,6 +29,7 @@ export function createScanScene(changes: Partial<AttackDetectionDeps> = {}) {
     cancelled: [] as string[],
     activity: [] as ActivityInput[],
     activeScans: 0,
+    getThrough: null as boolean | null,
   };
   const attacksOn = (id: string) => game.incoming.map(attackWith).filter((one) => one.targetVillageDid === id);
   const pages: AttackPages = {
@@ -94,6 +95,7 @@ export function createScanScene(changes: Partial<AttackDetectionDeps> = {}) {
     onAttackRead() {},
     onAttackCancelled: (key) => seen.cancelled.push(key),
     onActiveScanRecorded: () => seen.activeScans++,
+    noteScansGetThrough: (getThrough) => (seen.getThrough = getThrough),
     recordActivity: (entry) => seen.activity.push(entry),
     ...changes,
   };

@@ -102,3 +102,12 @@ test('the owner hears of a page that stays lost for a minute, and when it works 
     'pageLost',
   ]);
 });
+
+test('while attack scans meet a notice, no other look at the page in its frame counts', () => {
+  const { recovery, alerts } = setUp();
+  recovery.noteScansGetThrough(false);
+  recovery.noteGamePageWorking();
+  expect(alerts()).toEqual(['blindPageLost', 'pageLost']);
+  recovery.noteScansGetThrough(true);
+  expect(alerts()).toEqual([]);
+});

@@ -17,6 +17,8 @@ export type LostPageRecovery = {
   leaveErrorPage(page: GamePage): Promise<boolean>;
   /** Somebody found the game page in order. */
   noteGamePageWorking(): void;
+  /** Whether attack scans reach the villages: a notice or a closed game can look like a page in order. */
+  noteScansGetThrough(getThrough: boolean): void;
   /** For the end of a run: what was lost then no longer matters. */
   stop(): void;
 };
@@ -77,6 +79,7 @@ export function createLostPageRecovery({
   const lostAlert = createOwnerAlert(PAGE_LOST, { feed, sendMessage });
   const blindAlert = createOwnerAlert(BLIND_WHILE_LOST, { feed });
   let lostSince: number | null = null;
+  let areScansStuck = false;
   let reloadedAt = Number.NEGATIVE_INFINITY;
 
   const recoverLostPage: RecoverLostPage = async (page, attempt) => {
@@ -103,8 +106,14 @@ export function createLostPageRecovery({
       return recovered;
     },
     noteGamePageWorking,
+    noteScansGetThrough(getThrough) {
+      areScansStuck = !getThrough;
+      if (getThrough) noteGamePageWorking();
+      else raiseAlerts();
+    },
     stop() {
       lostSince = null;
+      areScansStuck = false;
       lostAlert.withdraw();
       blindAlert.withdraw();
     },
@@ -139,13 +148,17 @@ export function createLostPageRecovery({
 
   function noteLost(): void {
     lostSince ??= now();
-    if (now() - lostSince < LOST_BEFORE_ALERT_MS) return;
+    if (now() - lostSince >= LOST_BEFORE_ALERT_MS) raiseAlerts();
+  }
+
+  function raiseAlerts(): void {
     lostAlert.raise();
     blindAlert.raise();
   }
 
   function noteGamePageWorking(): void {
     lostSince = null;
+    if (areScansStuck) return;
     lostAlert.clear();
     blindAlert.clear();
   }
