@@ -242,6 +242,7 @@ describe.skipIf(skipsAndroidRoads())('in Firefox', () => {
       expect(await checkPage(page)).toMatchObject({ finding: 'no-header' });
       phone.setOnline(true);
       const { leaveErrorPage } = createLostPageRecovery({
+        isDetectingAttacks: () => false,
         sendMessage: vi.fn(),
         reenterGame: () => page.goto(world.lobbyUrl).then(() => true),
       });

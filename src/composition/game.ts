@@ -44,7 +44,7 @@ export type GameSurroundings = {
 /** The game as the bot reaches it: the browser, what keeps hands off its page, the session, the ways through its pages. */
 export function composeGame(surroundings: GameSurroundings) {
   const { foundation, workspace, hub, observeAfterSwitch, requestAttackScan, sendOwnerMessage } = surroundings;
-  const { config, longBreaks, selectedWorldStore, host } = foundation;
+  const { config, longBreaks, selectedWorldStore, switches, host } = foundation;
   const { browserPath, headless, prepareContext } = getLaunch();
 
   const browserProxy = createBrowserProxyService({
@@ -76,6 +76,7 @@ export function composeGame(surroundings: GameSurroundings) {
   const lostPage = createLostPageRecovery({
     sendMessage: sendOwnerMessage,
     reenterGame: (page) => session.reenterGame(page),
+    isDetectingAttacks: switches.MODULE_EXECUTION_GATES.attackDetection,
   });
 
   const session = createGameSession({

@@ -292,16 +292,18 @@ test.each<[string, ControlMode, (plane: ControlPlane) => unknown, string[]]>([
   expect([owner.stops.length, owner.unintended]).toEqual([1, unintended]);
 });
 
-test.each<[ControlMode, unintended: string[], playsOn: boolean]>([
-  ['OWNER_ONLY', [], true],
-  ['SHARED', ['executor-lease-lapsed'], false],
-])('a device that slept past its lease under %s may not play, even before a timer has rung', async (mode, ...then) => {
+test.each<[ControlMode, other: string | null, unintended: string[], playsOn: boolean]>([
+  ['OWNER_ONLY', null, [], true],
+  ['SHARED', null, ['executor-lease-lapsed'], false],
+  ['SHARED', 'Eve', [], false],
+])('a device that slept past its lease under %s may not play (now plays: %s)', async (mode, other, ...then) => {
   const { plane, run } = await open(mode);
   const owner = run(plane.owner);
   await owner.play();
   vi.setSystemTime(Date.now() + 105_000);
   expect(owner.mayPlay()).toBe(false);
   vi.setSystemTime(Date.now() + HOUR);
+  if (other) plane.controller.grant(plane.addDual(other));
   await owner.refresh();
   expect([owner.unintended, owner.mayPlay()]).toEqual(then);
 });

@@ -59,7 +59,7 @@ export type AttackDetectionDeps = Pick<
     onScanRecorded(scan: RecordedScan): void;
     /** A scan of a newly loaded page was complete. */
     onActiveScanRecorded(): void;
-    /** Whether scans reach the villages; a failure only counts once the fast retries are used up. */
+    /** Whether scans reach the villages; failures only count once there were more in a row than fast retries. */
     noteScansGetThrough(getThrough: boolean): void;
   };
 
@@ -92,6 +92,8 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
   let lastScannedDocument: ScannedDocument | null = null;
   let lastActiveScanAt: number | null = null;
   let passiveBlockReason: string | null = null;
+  /** How many scans in a row have not come as far as the villages. */
+  let stuckInARow = 0;
 
   return {
     ...lastScan,
@@ -174,9 +176,10 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
   function planNextScan(result: AttackScanResult): number {
     const now = Date.now();
     const { retry, note } = planRetry(result);
-    const getsThrough = result.reason === null;
-    if (getsThrough || (note && !retry)) deps.noteScansGetThrough(getsThrough);
-    const { baseScanIntervalMinSeconds, baseScanIntervalMaxSeconds } = config.attackDetection;
+    const { baseScanIntervalMinSeconds, baseScanIntervalMaxSeconds, incompleteScanRetry } = config.attackDetection;
+    stuckInARow = result.reason === null ? 0 : stuckInARow + 1;
+    if (stuckInARow === 0) deps.noteScansGetThrough(true);
+    else if (note && stuckInARow > incompleteScanRetry.maxConsecutive) deps.noteScansGetThrough(false);
     const rechecks = readOr(() => listPendingCancelWindowRechecks(registry.loadAndCleanRegistry({ now }), now), []);
     const { mode, delayMs, nextCheckAt, deferredForDodge } = resolveNextScanSchedule({
       now,

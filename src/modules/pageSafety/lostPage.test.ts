@@ -30,7 +30,13 @@ type Situation = {
 
 function setUp() {
   const feed = createActivityFeed();
-  const recovery = createLostPageRecovery({ ...UNWATCHED, feed, reenterGame: async () => true });
+  const scans = { areOn: true };
+  const recovery = createLostPageRecovery({
+    ...UNWATCHED,
+    feed,
+    reenterGame: async () => true,
+    isDetectingAttacks: () => scans.areOn,
+  });
 
   async function lose({ url = VILLAGE_VIEW, auth = [], reloadFails, retryWorks = true, dialog }: Situation = {}) {
     const reload = vi.fn(async () => {
@@ -48,7 +54,7 @@ function setUp() {
     return { ...(await recovering), reloads: reload.mock.calls.length };
   }
 
-  return { recovery, lose, alerts: () => feed.getActivitySnapshot().alerts.map(({ kind }) => kind), feed };
+  return { recovery, scans, lose, alerts: () => feed.getActivitySnapshot().alerts.map(({ kind }) => kind), feed };
 }
 
 test.each<[Situation, object]>([
@@ -104,10 +110,13 @@ test('the owner hears of a page that stays lost for a minute, and when it works 
 });
 
 test('while attack scans meet a notice, no other look at the page in its frame counts', () => {
-  const { recovery, alerts } = setUp();
-  recovery.noteScansGetThrough(false);
-  recovery.noteGamePageWorking();
-  expect(alerts()).toEqual(['blindPageLost', 'pageLost']);
-  recovery.noteScansGetThrough(true);
-  expect(alerts()).toEqual([]);
+  const { recovery, scans, alerts } = setUp();
+  for (const goesOn of [() => recovery.noteScansGetThrough(true), () => (scans.areOn = false)]) {
+    recovery.noteScansGetThrough(false);
+    recovery.noteGamePageWorking();
+    expect(alerts()).toEqual(['blindPageLost', 'pageLost']);
+    goesOn();
+    recovery.noteGamePageWorking();
+    expect(alerts()).toEqual([]);
+  }
 });

@@ -67,12 +67,14 @@ const log = createLogger('NAV', '🧭');
 export function createLostPageRecovery({
   sendMessage,
   reenterGame,
+  isDetectingAttacks,
   feed = activityFeed,
   now = Date.now,
 }: {
   sendMessage: OwnerMessenger;
   /** Goes into the game the way a start does; answers whether that led anywhere. */
   reenterGame: (page: GamePage) => Promise<boolean>;
+  isDetectingAttacks: () => boolean;
   feed?: AlertFeed;
   now?: () => number;
 }): LostPageRecovery {
@@ -158,7 +160,7 @@ export function createLostPageRecovery({
 
   function noteGamePageWorking(): void {
     lostSince = null;
-    if (areScansStuck) return;
+    if (areScansStuck && isDetectingAttacks()) return;
     lostAlert.clear();
     blindAlert.clear();
   }

@@ -2,5 +2,6 @@
 export const UNWATCHED = {
   reenterGame: async () => false,
   requestAttackScan: () => false,
+  isDetectingAttacks: () => false,
   sendMessage: async () => ({ success: true, partial: false }),
 };

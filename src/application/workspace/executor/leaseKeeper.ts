@@ -160,10 +160,10 @@ export function createLeaseKeeper(standing: Standing, calls: ControllerCalls, ga
     await (isUnreachable(outcome.code) ? lapseAuthority('CONTROL_LOST') : loseAuthority(outcome.code));
   }
 
-  function loseAuthority(code: ExecutorCode): Promise<void> {
+  function loseAuthority(code: ExecutorCode, isHeldElsewhere = false): Promise<void> {
     // On a computer that slept, the alarm of the lapse may have slept too.
     const isOverdue = state.held && Date.now() >= lapsesAt(state.held);
-    if (isOverdue && code === 'CONTROL_LOST') return lapseAuthority(CODE.LEASE_LAPSED);
+    if (isOverdue && !isHeldElsewhere && code === 'CONTROL_LOST') return lapseAuthority(CODE.LEASE_LAPSED);
     state.positiveRefusal = true;
     log.info(`control lost (${code}); gameplay is gated from this instant.`);
     return endAuthority(code, 'control loss');

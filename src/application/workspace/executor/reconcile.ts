@@ -51,10 +51,10 @@ async function afterFailedRead({ standing, keeper }: Executor, code: ExecutorCod
 }
 
 async function confirmLease({ keeper }: Executor, held: HeldLease, answer: ControllerAnswer): Promise<void> {
-  const { ownLeaseId, holdMode, isCoordinated, isLive } = readControllerFacts(answer);
+  const { ownLeaseId, holdMode, isCoordinated, isHeldElsewhere, isLive } = readControllerFacts(answer);
   if (ownLeaseId === held.leaseId) held.mode = holdMode;
   else if (held.mode === 'tracking' && !isCoordinated && !isLive) await keeper.reclaimTracking();
-  else await keeper.loseAuthority('CONTROL_LOST');
+  else await keeper.loseAuthority('CONTROL_LOST', isHeldElsewhere);
 }
 
 function settleIdle({ state, settleIdlePhase, awaitAssignment }: Standing, answer: ControllerAnswer): void {
