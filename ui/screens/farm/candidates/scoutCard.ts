@@ -32,16 +32,16 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
 
   buttonById('farmScoutSettingsSave').addEventListener('click', () => letGo(save()));
   for (const { input } of fields) input.addEventListener('input', noteEdit);
+  const untouched = readFields();
 
   return {
     draw,
     /** Once: after that the fields are the owner's. */
     async load(): Promise<void> {
-      const typed = readFields();
       const answer = limits ? null : await commands.getFarmScoutSettings();
       if (!answer?.ok) return;
       limits = answer.limits;
-      fill(answer.settings, typed);
+      fill(answer.settings, untouched);
     },
   };
 
