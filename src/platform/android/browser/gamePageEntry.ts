@@ -2,6 +2,7 @@ import { createLogger } from '../../../logging/logger.ts';
 import { CodedError, errorCode, safeErrorMessage } from '../../../utils/errors.ts';
 import { wait } from '../../../utils/wait.ts';
 import type { GeckoPage } from '../page/geckoPage.ts';
+import { PAGE_ERROR_CODE } from '../page/pageErrors.ts';
 
 export type GamePageLocation = { onGamePage: boolean; href: string | null };
 
@@ -64,7 +65,13 @@ export async function ensureGamePage(
 
 /** The engine's error page keeps the game's address. It is loaded anew, unless it was there before this process. */
 async function isUsable(page: GamePageEntry['page']): Promise<boolean> {
-  return page.failedAddress?.() ? true : page.evaluate(() => true).catch(() => false);
+  if (page.failedAddress?.()) return true;
+  try {
+    return await page.evaluate(() => true);
+  } catch (error) {
+    if (errorCode(error) === PAGE_ERROR_CODE.CLOSED) throw error;
+    return false;
+  }
 }
 
 /** Answers why the page did not open, or null. A stop ends the wait, not the navigation. */
