@@ -8,6 +8,7 @@ import type { BrowserContext } from 'playwright-core';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type BrowserRuntimeDeps, createBrowserRuntime } from '../src/application/browser/createBrowserRuntime.ts';
 import { giveUpUnansweredPages } from '../src/application/browser/unansweredPages.ts';
+import { withPageLock } from '../src/core/pageLock.ts';
 import { errorCode } from '../src/utils/errors.ts';
 import { wait } from '../src/utils/wait.ts';
 
@@ -60,6 +61,28 @@ function send(signal: NodeJS.Signals): void {
 }
 
 const failure = (operation: Promise<unknown>) => operation.then(() => 'none', errorCode);
+
+test('with a further tab in its window, the game page is drawn for whoever works on it', async () => {
+  const sent: string[] = [];
+  const browser = browserWith({
+    async prepareContext(context) {
+      const open = context.newCDPSession.bind(context);
+      context.newCDPSession = async (page) => {
+        const devTools = await open(page);
+        const send = devTools.send.bind(devTools);
+        devTools.send = (command, ...rest) => {
+          sent.push(command);
+          return send(command, ...rest);
+        };
+        return devTools;
+      };
+    },
+  });
+  await browser.start();
+  await browser.getContext()?.newPage();
+  await withPageLock(() => expect(sent).toContain('Page.startScreencast'));
+  expect(sent).toContain('Page.stopScreencast');
+});
 
 test('plays on one page, keeps the session, and leaves no process behind', async () => {
   const browser = browserWith({

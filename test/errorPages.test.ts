@@ -52,6 +52,16 @@ test('while the network is gone the owner is told, until the page works again or
   expect(await alertKinds(bot)).toEqual([]);
 });
 
+test('while the game leads from every page to one of its own, the owner is told that attacks go unseen', async () => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  await bot.atRest();
+  const notice = `${bot.world.worldUrl}/statistics`;
+  await bot.tab.route(/\.php/, (route) => route.fulfill({ status: 302, headers: { location: notice } }));
+  await bot.until(async () => (await alertKinds(bot)).includes('blindPageLost'));
+  await bot.tab.unrouteAll();
+  await bot.until(async () => (await alertKinds(bot)).length === 0);
+});
+
 test('another game world that the owner has opened is left, and nothing is done in it', async () => {
   await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
   await bot.atRest();
