@@ -9,7 +9,7 @@ export const GUARD_STATES = {
   active: { key: 'attackProtection.card.stateActive', tone: 'success' },
   alert: { key: 'attackProtection.card.stateAlert', tone: 'danger' },
   disabled: { key: 'attackProtection.card.stateDisabled', tone: 'muted' },
-  elsewhere: { key: 'activity.reason.not-on-this-device', tone: 'warning' },
+  elsewhere: { key: 'attackProtection.card.stateElsewhere', tone: 'warning' },
   scheduled: { key: 'attackProtection.card.stateScheduled', tone: 'warning' },
   stopped: { key: 'attackProtection.card.stateStopped', tone: 'secondary' },
 } as const;

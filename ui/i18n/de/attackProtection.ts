@@ -5,6 +5,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateActive': 'Aktiv',
   'attackProtection.card.stateAlert': 'Alarm',
   'attackProtection.card.stateDisabled': 'Aus',
+  'attackProtection.card.stateElsewhere': 'Dieses Gerät weicht nicht aus',
   'attackProtection.card.stateScheduled': 'Geplant',
   'attackProtection.card.stateStopped': 'Bot gestoppt',
   'attackProtection.card.agoSeconds': 'vor {{value}} Sek.',

@@ -3,6 +3,7 @@ export const attackProtection = {
   'attackProtection.card.stateActive': 'Active',
   'attackProtection.card.stateAlert': 'Alert',
   'attackProtection.card.stateDisabled': 'Disabled',
+  'attackProtection.card.stateElsewhere': 'This device does not dodge',
   'attackProtection.card.stateScheduled': 'Scheduled',
   'attackProtection.card.stateStopped': 'Bot stopped',
   'attackProtection.card.agoSeconds': '{{value}}s ago',

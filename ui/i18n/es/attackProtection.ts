@@ -5,6 +5,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateActive': 'Activo',
   'attackProtection.card.stateAlert': 'Alerta',
   'attackProtection.card.stateDisabled': 'Desactivado',
+  'attackProtection.card.stateElsewhere': 'Este dispositivo no hace evasiones',
   'attackProtection.card.stateScheduled': 'Programado',
   'attackProtection.card.stateStopped': 'Bot detenido',
   'attackProtection.card.agoSeconds': 'hace {{value}} s',

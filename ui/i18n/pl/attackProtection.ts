@@ -5,6 +5,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateActive': 'Aktywne',
   'attackProtection.card.stateAlert': 'Alarm',
   'attackProtection.card.stateDisabled': 'Wyłączone',
+  'attackProtection.card.stateElsewhere': 'To urządzenie nie robi uników',
   'attackProtection.card.stateScheduled': 'Zaplanowane',
   'attackProtection.card.stateStopped': 'Bot zatrzymany',
   'attackProtection.card.agoSeconds': '{{value}} s temu',

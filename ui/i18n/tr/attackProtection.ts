@@ -5,6 +5,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateActive': 'Etkin',
   'attackProtection.card.stateAlert': 'Alarm',
   'attackProtection.card.stateDisabled': 'Kapalı',
+  'attackProtection.card.stateElsewhere': 'Bu cihaz kaçış yapmaz',
   'attackProtection.card.stateScheduled': 'Planlandı',
   'attackProtection.card.stateStopped': 'Bot durdu',
   'attackProtection.card.agoSeconds': '{{value}} sn önce',

@@ -5,6 +5,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.card.stateActive': 'Активно',
   'attackProtection.card.stateAlert': 'Тривога',
   'attackProtection.card.stateDisabled': 'Вимкнено',
+  'attackProtection.card.stateElsewhere': 'Цей пристрій не відводить військ',
   'attackProtection.card.stateScheduled': 'Заплановано',
   'attackProtection.card.stateStopped': 'Бота зупинено',
   'attackProtection.card.agoSeconds': '{{value}} с тому',
