@@ -1,5 +1,6 @@
-import type { Browser, CDPSession, Page } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type DevTools, directLine } from '../src/application/browser/directLine.ts';
 import { readDirectly } from '../src/application/browser/directReadings.ts';
 import { shareTrips } from '../src/application/browser/sharedTrips.ts';
 import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
@@ -23,7 +24,7 @@ const PATIENCE = { timeout: 3_000 };
 let browser: Browser;
 let library: GamePage;
 let direct: GamePage;
-let devTools: CDPSession;
+let devTools: DevTools;
 
 beforeAll(async () => {
   browser = await launchBrowser();
@@ -35,7 +36,7 @@ beforeAll(async () => {
   library = asGamePage(await open());
   const tab = await open();
   direct = asGamePage(tab);
-  devTools = await tab.context().newCDPSession(tab);
+  devTools = directLine(await tab.context().newCDPSession(tab));
   shareTrips(direct, devTools);
   readDirectly(direct);
 });
@@ -132,4 +133,18 @@ test('an answer arrives whole, whatever the page has made of its own types', asy
   await direct.evaluate(() => Object.assign(Array.prototype, { toJSON: () => 'spoiled' }));
   const answer = direct.evaluate((given: unknown) => given, data);
   await expect(answer.finally(() => direct.evaluate('delete Array.prototype.toJSON'))).resolves.toStrictEqual(data);
+});
+
+test('the line goes past the library, which still puts a closed page in words', async () => {
+  const tab = await browser.newPage();
+  const library = await tab.context().newCDPSession(tab);
+  const line = directLine(library);
+  const libraryTrips = vi.spyOn(library, 'send');
+  const request = { expression: '6 * 7' };
+  await expect(line.send('Runtime.evaluate', request)).resolves.toMatchObject({ result: { value: 42 } });
+  await expect(line.send('Runtime.evaluate', { expression: 7 } as never)).rejects.toThrow('Invalid parameters');
+  expect(libraryTrips).not.toHaveBeenCalled();
+
+  await tab.close();
+  await expect(line.send('Runtime.evaluate', request)).rejects.toThrow('has been closed');
 });

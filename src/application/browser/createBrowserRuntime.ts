@@ -9,6 +9,7 @@ import { createListeners } from '../../utils/listeners.ts';
 import { singleFlight } from '../../utils/singleFlight.ts';
 import { browserFailure } from './browserFailure.ts';
 import type { BrowserRuntime } from './browserRuntime.ts';
+import { directLine } from './directLine.ts';
 import { readDirectly } from './directReadings.ts';
 import { forgetOldRequests } from './oldRequests.ts';
 import { type BrowserOptions, type OpenBrowser, openBrowser } from './openBrowser.ts';
@@ -78,11 +79,12 @@ export function createBrowserRuntime(
 
   function use(opened: OpenBrowser): GamePage {
     const page = asGamePage(opened.page);
-    shareTrips(page, opened.devTools);
+    const devTools = directLine(opened.devTools);
+    shareTrips(page, devTools);
     readDirectly(page);
     trackHandles(page);
     forgetOldRequests(opened.page);
-    keepUnseenPageDrawn(opened);
+    keepUnseenPageDrawn({ context: opened.context, devTools });
     deps.trackNavigation(page);
     browser = opened;
     opened.page.once('close', lose).once('crash', lose);

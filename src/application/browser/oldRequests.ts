@@ -1,5 +1,5 @@
 import type { Page, Request } from 'playwright-core';
-import { isRecord } from '../../utils/readers.ts';
+import { call, member } from './libraryInsides.ts';
 
 /** Whoever waited for an answer has read it by then. */
 const KEPT_MS = 5 * 60_000;
@@ -23,18 +23,8 @@ export function forgetOldRequests(page: Page): void {
   }
 }
 
-/** The library has no public way to do it; with one that is built otherwise, nothing happens. */
 function forget(request: Request): void {
   const connection = member(request, '_connection');
   const dispatchers = member(call(connection, 'toImpl', connection), '_dispatcherByGuid');
   call(call(dispatchers, 'get', member(request, '_guid')), '_dispose', 'gc');
-}
-
-function member(owner: unknown, name: string): unknown {
-  return isRecord(owner) ? owner[name] : undefined;
-}
-
-function call(owner: unknown, name: string, argument: unknown): unknown {
-  const method = member(owner, name);
-  return typeof method === 'function' ? Reflect.apply(method, owner, [argument]) : undefined;
 }

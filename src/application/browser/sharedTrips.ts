@@ -1,5 +1,5 @@
-import type { CDPSession } from 'playwright-core';
 import type { GamePage } from '../../utils/gamePage.ts';
+import type { DevTools } from './directLine.ts';
 import { readPlainText, writePlainText } from './plainText.page.ts';
 
 type Read<A, R> = string | ((argument: A) => R | Promise<R>);
@@ -20,7 +20,7 @@ const NO_PAGE_YET = /default execution context/;
  * Most readings take the page far less time than the way there and back: those asked for in one turn go together. They
  * go straight to the browser, which takes half as long as the automation library's way.
  */
-export function shareTrips(page: GamePage, devTools: Pick<CDPSession, 'send'>): void {
+export function shareTrips(page: GamePage, devTools: DevTools): void {
   const evaluate = page.evaluate.bind(page);
   let waiting: Question[] = [];
 

@@ -1,8 +1,9 @@
-import type { BrowserContext, CDPSession } from 'playwright-core';
+import type { BrowserContext } from 'playwright-core';
 import { type PageLock, pageLock } from '../../core/pageLock.ts';
 import { letGo } from '../../utils/letGo.ts';
+import type { DevTools } from './directLine.ts';
 
-type TabOfBrowser = { context: Pick<BrowserContext, 'pages'>; devTools: Pick<CDPSession, 'send'> };
+type TabOfBrowser = { context: Pick<BrowserContext, 'pages'>; devTools: DevTools };
 
 /** As small and as seldom as can be: nobody looks at these pictures. */
 const PICTURES = { format: 'jpeg', quality: 1, maxWidth: 10, maxHeight: 10, everyNthFrame: 1_000_000 } as const;
