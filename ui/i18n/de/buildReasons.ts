@@ -47,6 +47,8 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.capitalUnknown': 'Das Hauptdorf ist noch nicht bestätigt.',
   'buildReason.capitalUnknownHint':
     'Das Hauptdorf ist noch nicht bestätigt – bis dahin fehlen Gebäude, die davon abhängen (nur dort oder nicht dort), und Felder über Stufe 10. Nutze „Hauptdorf prüfen“ auf der Seite „Dörfer“.',
+  'buildReason.buildingIdentityMismatch':
+    'Das Gebäude dieser Aufgabe ist weg oder wurde ersetzt: Baue es im Spiel wieder auf oder lösche die Aufgabe.',
   'buildReason.buildingConflict': 'Verträgt sich nicht mit einem Gebäude im Dorf.',
   'buildReason.buildingConflictDetail': 'Verträgt sich nicht mit {{building}}.',
   'buildReason.conflictObservationUnknown': 'Unverträgliche Gebäude ließen sich noch nicht prüfen.',

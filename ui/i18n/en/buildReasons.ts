@@ -45,6 +45,8 @@ export const buildReasons = {
   'buildReason.capitalUnknown': 'The capital is not confirmed yet.',
   'buildReason.capitalUnknownHint':
     'The capital is not confirmed yet - buildings that depend on the capital (capital only or not in the capital) and fields above level 10 are unavailable until it is. Use Check capital on the Villages page.',
+  'buildReason.buildingIdentityMismatch':
+    'The building of this task is gone or was replaced: build it again in the game, or delete the task.',
   'buildReason.buildingConflict': 'Incompatible with a building already in the village.',
   'buildReason.buildingConflictDetail': 'Incompatible with {{building}}.',
   'buildReason.conflictObservationUnknown': 'Incompatible buildings could not be checked yet.',

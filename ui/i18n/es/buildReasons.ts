@@ -47,6 +47,8 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.capitalUnknown': 'La capital aún no está confirmada.',
   'buildReason.capitalUnknownHint':
     'La capital aún no está confirmada: hasta entonces no hay edificios que dependan de ella (solo en la capital o fuera de ella) ni campos por encima del nivel 10. Usa «Comprobar la capital» en la página Aldeas.',
+  'buildReason.buildingIdentityMismatch':
+    'El edificio de esta tarea ya no está o fue reemplazado: vuelve a construirlo en el juego o borra la tarea.',
   'buildReason.buildingConflict': 'Incompatible con un edificio de la aldea.',
   'buildReason.buildingConflictDetail': 'Incompatible con {{building}}.',
   'buildReason.conflictObservationUnknown': 'Aún no se han podido comprobar los edificios incompatibles.',

@@ -45,6 +45,8 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.capitalUnknown': 'Stolica nie jest jeszcze potwierdzona.',
   'buildReason.capitalUnknownHint':
     'Stolica nie jest jeszcze potwierdzona — do tego czasu niedostępne są budynki od niej zależne (tylko w stolicy lub tylko poza nią) i pola powyżej poziomu 10. Użyj „Sprawdź stolicę” na stronie „Osady”.',
+  'buildReason.buildingIdentityMismatch':
+    'Budynku tego zadania już nie ma albo stoi tam inny: odbuduj go w grze lub usuń zadanie.',
   'buildReason.buildingConflict': 'Wyklucza się z budynkiem, który już stoi w osadzie.',
   'buildReason.buildingConflictDetail': 'Wyklucza się z budynkiem „{{building}}”.',
   'buildReason.conflictObservationUnknown': 'Nie udało się jeszcze sprawdzić wykluczających się budynków.',

@@ -46,6 +46,8 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.capitalUnknown': 'Başkent henüz doğrulanmadı.',
   'buildReason.capitalUnknownHint':
     'Başkent henüz doğrulanmadı; o zamana dek başkente bağlı binalar (yalnızca başkentte ya da başkent dışında) ve 10. seviyenin üstündeki tarlalar kullanılamaz. Köyler sayfasında “Başkenti kontrol et”i kullanın.',
+  'buildReason.buildingIdentityMismatch':
+    'Bu görevin binası yok olmuş ya da değiştirilmiş: Oyunda yeniden inşa et veya görevi sil.',
   'buildReason.buildingConflict': 'Köydeki bir binayla uyumsuz.',
   'buildReason.buildingConflictDetail': '{{building}} ile uyumsuz.',
   'buildReason.conflictObservationUnknown': 'Uyumsuz binalar henüz denetlenemedi.',

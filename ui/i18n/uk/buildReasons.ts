@@ -45,6 +45,8 @@ export const buildReasons: Record<keyof typeof english, string> = {
   'buildReason.capitalUnknown': 'Столицю ще не підтверджено.',
   'buildReason.capitalUnknownHint':
     'Столицю ще не підтверджено — доти недоступні будівлі, що залежать від столиці (лише в ній або лише поза нею), і поля вище рівня 10. Натисніть «Перевірити столицю» на сторінці «Села».',
+  'buildReason.buildingIdentityMismatch':
+    'Будівлі цього завдання вже немає або її замінили: збудуйте її в грі знову чи видаліть завдання.',
   'buildReason.buildingConflict': 'Несумісно з будівлею, що вже є в селі.',
   'buildReason.buildingConflictDetail': 'Несумісно з будівлею «{{building}}».',
   'buildReason.conflictObservationUnknown': 'Несумісні будівлі ще не вдалося перевірити.',

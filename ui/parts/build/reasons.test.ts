@@ -26,6 +26,11 @@ test.each([
   ['nobody-knows', null, 'Reason: nobody-knows'],
   ['direct-request-slot-not-occupied', null, 'The slot is empty: there is nothing to upgrade.'],
   ['externally-cancelled', null, 'Cancelled in game'],
+  [
+    'building-identity-mismatch',
+    { actualBuildingKey: null },
+    'The building of this task is gone or was replaced: build it again in the game, or delete the task.',
+  ],
   ['prerequisite-missing', { buildingKey: 'mainBuilding', requiredLevel: 3 }, 'Requires Main Building level 3.'],
   [
     'prerequisite-missing',
