@@ -5,7 +5,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { BrowserContext } from 'playwright-core';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type BrowserRuntimeDeps, createBrowserRuntime } from '../src/application/browser/createBrowserRuntime.ts';
 import { giveUpUnansweredPages } from '../src/application/browser/unansweredPages.ts';
 import { withPageLock } from '../src/core/pageLock.ts';
@@ -24,6 +24,7 @@ beforeEach(() => {
 afterEach(async () => {
   for (const browser of started) await browser.stop();
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  vi.useRealTimers();
 });
 
 function browserWith(deps: Partial<BrowserRuntimeDeps> = {}) {
@@ -196,7 +197,19 @@ test('a page that the server never sends holds nobody for good', async () => {
 test.runIf(LISTS_PROCESSES).each([
   { how: 'killed', end: () => send('SIGKILL') },
   { how: 'closed', end: (context: BrowserContext | null) => context?.pages()[0]?.close() },
+  {
+    how: 'hung by a script of the page',
+    end: async (context: BrowserContext | null) => {
+      const hanging = context?.pages()[0]?.evaluate(() => {
+        for (;;);
+      });
+      await wait(200);
+      vi.advanceTimersByTime(2 * 60_000);
+      await hanging?.catch(() => {});
+    },
+  },
 ])('tells once that the browser was $how, and starts anew', async ({ end }) => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'], shouldAdvanceTime: true });
   const browser = browserWith();
   const heard: unknown[] = [];
   const told = new Promise<void>((resolve) => {

@@ -11,6 +11,7 @@ import { browserFailure } from './browserFailure.ts';
 import type { BrowserRuntime } from './browserRuntime.ts';
 import { directLine } from './directLine.ts';
 import { readDirectly } from './directReadings.ts';
+import { listenForHang } from './hungPage.ts';
 import { forgetOldRequests } from './oldRequests.ts';
 import { type BrowserOptions, type OpenBrowser, openBrowser } from './openBrowser.ts';
 import { shareTrips } from './sharedTrips.ts';
@@ -84,14 +85,19 @@ export function createBrowserRuntime(
     readDirectly(page);
     trackHandles(page);
     forgetOldRequests(opened.page);
-    keepUnseenPageDrawn({ context: opened.context, devTools });
+    keepUnseenPageDrawn(opened);
     deps.trackNavigation(page);
     browser = opened;
     opened.page.once('close', lose).once('crash', lose);
     opened.context.once('close', lose);
+    const stopListening = listenForHang(devTools, () => {
+      log.warn('The game page no longer answers.');
+      lose();
+    });
     return page;
 
     function lose(): void {
+      stopListening();
       if (browser !== opened) return;
       log.warn('The browser was closed or has crashed.');
       const failure = browserFailure('browser-gone', 'The browser was closed or has crashed');
