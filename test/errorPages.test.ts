@@ -70,3 +70,23 @@ test('another game world that the owner has opened is left, and nothing is done 
   await bot.until(() => raids(bot) > 0);
   expect(visitsThere()).toBe(0);
 });
+
+test.each([
+  { host: 'lobby', isSignedIn: true },
+  { host: 'lobby', isSignedIn: false },
+  { host: 'ts2', isSignedIn: true },
+  { host: 'ts2', isSignedIn: false },
+])('a login page of $host is left for the game world; still signed in there: $isSignedIn', async (given) => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  await bot.atRest();
+  const { host: worldHost } = new URL(bot.world.worldUrl);
+  bot.world.switches.set({ lobby: { login: 'needed' } });
+  await bot.withPage(async () => {
+    if (!given.isSignedIn) await bot.tab.context().clearCookies();
+    await bot.tab.goto(`https://${worldHost.replace('ts1', given.host)}/`);
+  });
+  await bot.run('farm.toggle');
+  await bot.until(() => raids(bot) > 0);
+  const logins = bot.world.ledger.of('request').filter(({ form }) => 'password' in form);
+  expect(logins.map(({ host }) => host)).toEqual(given.isSignedIn ? [] : [worldHost]);
+});

@@ -228,9 +228,15 @@ test('a maintenance page in place of the world is not told as an entry', async (
 });
 
 test("the lobby's own login is left to the owner", async () => {
-  await using game = await play({ switches: { lobby: { login: 'needed' } } });
+  await using game = await play({ switches: { lobby: { login: 'needed' }, login: { signedOutTo: 'lobby' } } });
   expect(await game.session.establishGameSession(game.page)).toMatchObject({ reason: 'lobby-login-required' });
-  expect(await game.session.ensureWorkerSession(game.page, '🌾 FARM', game.session.runLoginFlow)).toBe(false);
+  const ensureSession = () => game.session.ensureWorkerSession(game.page, '🌾 FARM', game.session.runLoginFlow);
+  const worldVisits = () => game.world.ledger.of('request').filter(({ host }) => host.startsWith('ts1.')).length;
+  // He isn't disturbed by every worker while he signs in.
+  expect([await ensureSession(), await ensureSession(), worldVisits()]).toEqual([false, false, 1]);
+  vi.setSystemTime(Date.now() + 5 * 60_000);
+  onTestFinished(() => void vi.useRealTimers());
+  expect([await ensureSession(), worldVisits()]).toEqual([false, 2]);
   expect(activityFeed.getActivitySnapshot().latestEvent?.kind).toBe('waitingLobbyLogin');
   expect(game.world.ledger.of('press')).toEqual([]);
   expect(game.world.ledger.of('hand')).toEqual([]);
@@ -252,6 +258,22 @@ test('a refused login is sent once, whoever asks, until the owner wants it or th
   game.config.password = 'practice';
   expect(await session.runLoginFlow(page)).toBe(true);
   expect(game.logins()).toHaveLength(3);
+});
+
+test("from another world's login page, a refused login is sent once, to the selected world only", async () => {
+  await using game = await play({ password: 'wrong' });
+  const { session, page, tab, world } = game;
+  await tab.goto('https://ts2.practice.test/');
+  const ensureSession = () => session.ensureWorkerSession(page, '🌾 FARM', session.runLoginFlow);
+  expect(await ensureSession()).toBe(false);
+  const requests = world.ledger.of('request').length;
+  expect(await ensureSession()).toBe(false);
+  expect(world.ledger.of('request')).toHaveLength(requests);
+  expect(game.logins().map(({ host }) => host)).toEqual(['ts1.practice.test']);
+  expect(activityFeed.getActivitySnapshot().latestEvent).toMatchObject({
+    kind: 'signInFailed',
+    params: { code: 'login-refused' },
+  });
 });
 
 test.each([

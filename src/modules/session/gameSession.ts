@@ -1,6 +1,7 @@
 import type { Config } from '../../config/config.ts';
 import { markLoginHold as markProcessLoginHold } from '../../core/pageLock.ts';
 import { createLogger } from '../../logging/logger.ts';
+import { MINUTE_MS } from '../../utils/durations.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import { hostOf } from './addresses.ts';
@@ -35,7 +36,7 @@ export type GameSession = Omit<SessionSetup, 'requireWorldSelection'> & {
   /** Why the page can't be played on as it is; null when it looks signed in. */
   detectAuthRequired(page: GamePage): Promise<AuthRequired | null>;
   classifyPage(page: GamePage): Promise<PagePlace>;
-  /** Signs in at the game world's login form. */
+  /** Signs in at the selected world's login form, and goes there first where another page asks for a login. */
   runLoginFlow: RunLoginFlow;
   /** For when the owner wants a refused login to be made again. */
   allowAnotherLogin(): void;
@@ -72,6 +73,8 @@ const LOBBY_CONTENT = '#accountAvatars, input[name="password"]';
 const RECOGNITION = { timeoutMs: 5_000, pauseMs: [200, 400] } as const;
 /** The lobby lets nobody in, but the world may still know the player. */
 const SHUT_LOBBY: readonly unknown[] = ['lobby-unreachable', 'lobby-login-required', 'page-not-recognised'];
+/** How long the lobby's login is left to the owner once the world has let nobody in. */
+const OWNERS_TURN_MS = 5 * MINUTE_MS;
 /** Every first start comes to these. */
 const OWNER_STEPS: readonly unknown[] = ['world-selection-required', 'lobby-login-required'];
 
@@ -84,6 +87,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
   const enterSelectedWorld = createWorldEntry(deps);
   /** The world that was open when a start last found one: the owner may have gone there by hand. */
   let openedByOwner: string | null = null;
+  let ownersTurnUntil = 0;
 
   const worldUrl = selectedWorldStore.getSelectedGameWorldUrl;
   const addresses = () => ({ lobbyUrl: config.lobbyUrl, gameWorldUrl: worldUrl() });
@@ -111,7 +115,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     ...setup,
     ...recovery,
     async runLoginFlow(page) {
-      const failure = await logIn(page);
+      const failure = await logInFromAnywhere(page);
       if (failure) log.warn(`No login (${failure}). ${SESSION_FAILURES[failure]}`);
       reportHindrance(failure);
       return failure === null;
@@ -151,13 +155,35 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     markLoginHold();
     let { reason } = await start(page);
     const knownUrl = worldUrl();
-    if (knownUrl && SHUT_LOBBY.includes(reason)) {
-      // The error page of an unreachable lobby comes late: it ends the wait for the world, but not the way there.
-      const isOpen = (await openWorld(page, knownUrl)) || (await isArriving(page, knownUrl));
-      if (isOpen) ({ reason } = await findWayIntoGame(page, logIn));
-    }
+    if (knownUrl && SHUT_LOBBY.includes(reason)) reason = await enterByAddress(page, knownUrl, reason);
     reportHindrance(reason);
     return reason !== 'lobby-unreachable' && reason !== 'page-covered';
+  }
+
+  /** The login page of the lobby or of another world says nothing of the selected one, which may still know the player. */
+  async function logInFromAnywhere(page: GamePage): Promise<SessionFailure | null> {
+    const knownUrl = worldUrl();
+    const isInWorld = page.url().startsWith(`${knownUrl}/`);
+    let failure = await logIn(page);
+    if (!isInWorld) {
+      const isOwnersTurn = failure === 'lobby-login-required' && Date.now() < ownersTurnUntil;
+      if (!knownUrl || failure === 'page-covered' || isOwnersTurn) return failure;
+      log.info('Another page than the selected world asks for a login; going straight to the world.');
+      failure = await enterByAddress(page, knownUrl, failure);
+    }
+    if (failure) ownersTurnUntil = Date.now() + OWNERS_TURN_MS;
+    return failure;
+  }
+
+  /** Past the lobby; what kept the player out so far still does where the world can't be opened. */
+  async function enterByAddress(
+    page: GamePage,
+    knownUrl: string,
+    reason: SessionFailure | null,
+  ): Promise<SessionFailure | null> {
+    // The error page of an unreachable lobby comes late: it ends the wait for the world, but not the way there.
+    const isOpen = (await openWorld(page, knownUrl)) || (await isArriving(page, knownUrl));
+    return isOpen ? (await findWayIntoGame(page, logIn)).reason : reason;
   }
 
   async function start(page: GamePage, signal?: AbortSignal): Promise<WayResult> {
