@@ -145,7 +145,7 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   Object.assign(capital ?? {}, { troops: { ...troops, t1: 1_690 } });
   await bot.showStock(due);
   expect(await bot.nextCheck()).toBe('failed');
-  expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
+  expect(bot.auto().lastResult?.step).toBe('leaves-too-little-crop');
   expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
 
   // Nobody else opens the fields, where the crop balance stands.
@@ -155,7 +155,7 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   await bot.showStock(due, 'dorf2');
   await bot.run('npcExchange.auto.toggle');
   expect(await bot.nextCheck()).toBe('failed');
-  expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
+  expect(bot.auto().lastResult?.step).toBe('leaves-too-little-crop');
   expect(bot.goldSpent()).toEqual([]);
 
   // Where the market would bring it again, a share that is eaten within hours is too little as well.
@@ -165,7 +165,7 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   bot.world.switches.set({ village: { production: 'shown' } });
   await bot.showStock(due, 'dorf2');
   expect(await bot.nextCheck()).toBe('failed');
-  expect(bot.auto().lastResult?.reason).toContain('its troops could starve');
+  expect(bot.auto().lastResult?.step).toBe('leaves-too-little-crop');
   expect(bot.goldSpent()).toEqual([]);
 
   await bot.commands.setMarketSettings({ enabled: false });
@@ -174,6 +174,12 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   await bot.showStock([25_000, 25_000, 25_000, 27_000]);
   expect(await bot.nextCheck()).toBe('nothing-to-exchange');
   expect([bot.goldSpent(), await bot.isDialogOpen()]).toEqual([[], false]);
+  const { gold } = player;
+  player.gold = 2;
+  await bot.showStock(due);
+  expect(await bot.nextCheck()).toBe('failed');
+  expect(bot.auto().lastResult).toMatchObject({ step: 'verify', failedCheck: 'redeem-button-disabled' });
+  player.gold = gold;
   await bot.showStock(due);
   expect(await bot.nextCheck()).toBe('executed');
   await bot.pass(30 * MINUTE);

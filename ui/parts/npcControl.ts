@@ -8,7 +8,7 @@ import { buttonById } from './elements.ts';
 import { fieldsOf } from './fields.ts';
 import { letGo } from './letGo.ts';
 import { createModuleSwitch } from './moduleSwitch.ts';
-import { describeNpcStatus } from './npcOutcomes.ts';
+import { describeNpcRun } from './npcOutcomes.ts';
 
 /** The switch of Auto NPC and the button "NPC now", wherever they stand. */
 export function createNpcControls(page: Page, ids: { toggle: string; runNow: string }) {
@@ -71,7 +71,7 @@ async function handleNpcRunNowClick(page: Page): Promise<void> {
 async function tellIfNotExchanged({ status, showError }: Page): Promise<void> {
   await status.refresh();
   const result = status.current()?.npcExchange.manual.lastResult;
-  if (result && !result.redeemed) showError(describeNpcStatus(result.step));
+  if (result && !result.redeemed) showError(describeNpcRun(result));
 }
 
 function confirmationBodyKey(reason: unknown): TextKey {

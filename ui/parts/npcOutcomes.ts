@@ -1,10 +1,13 @@
 import type { NpcCheckStatus } from '../../src/modules/npcExchange/automatic/workerState.ts';
-import type { NpcExchangeStep } from '../../src/modules/npcExchange/exchange/exchangeResult.ts';
+import type { NpcExchangeResult, NpcExchangeStep } from '../../src/modules/npcExchange/exchange/exchangeResult.ts';
 import type { TextKey } from '../i18n/dictionaries.ts';
 import { translate } from '../i18n/translate.ts';
 
-/** How an automatic check ended, or the step at which a run by hand did. */
+/** How an automatic check ended, or the step at which an exchange did. */
 type NpcOutcome = NpcCheckStatus | NpcExchangeStep;
+
+/** The filled dialog stands as it should, but the game doesn't let anybody press. */
+const BUTTON_DISABLED = 'redeem-button-disabled';
 
 const OUTCOME_KEYS: Readonly<Record<NpcOutcome, TextKey>> = {
   executed: 'npc.status.executed',
@@ -36,6 +39,7 @@ const OUTCOME_KEYS: Readonly<Record<NpcOutcome, TextKey>> = {
   'dialog-village-mismatch': 'npc.status.dialogNotOpened',
   'calculate-target-failed': 'npc.status.targetImpossible',
   'target-requires-positive-lumber-clay-iron': 'npc.status.targetImpossible',
+  'leaves-too-little-crop': 'npc.status.leavesTooLittleCrop',
   'select-resources': 'npc.status.formNotFilled',
   distribute: 'npc.status.formNotFilled',
   'apply-target-failed': 'npc.status.formNotFilled',
@@ -49,4 +53,8 @@ const OUTCOME_KEYS: Readonly<Record<NpcOutcome, TextKey>> = {
 
 export function describeNpcStatus(outcome: NpcOutcome): string {
   return translate(OUTCOME_KEYS[outcome]);
+}
+
+export function describeNpcRun({ step, failedCheck }: Pick<NpcExchangeResult, 'step' | 'failedCheck'>): string {
+  return failedCheck === BUTTON_DISABLED ? translate('npc.status.refusedByGame') : describeNpcStatus(step);
 }

@@ -123,7 +123,7 @@ export function createStatusScene({
     }),
     autoDodge: () =>
       projectAutoDodge(
-        { enabled: false, mode: 'live', activeAttackCount: 0 },
+        { enabled: false, mode: 'live', activeAttackCount: 0, villagesWithTarget: [] },
         { ...summarizeJobs([], at), reservations: [] },
         at,
       ),

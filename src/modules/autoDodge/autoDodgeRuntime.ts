@@ -80,9 +80,10 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
 
     buildAutoDodgeSnapshotForUI() {
       const now = Date.now();
-      const { enabled, mode } = config.autoDodge;
+      const { enabled, mode, targetsByVillageId } = config.autoDodge;
       const activeAttackCount = readOr(() => Object.keys(registry.loadAndCleanRegistry({ now })).length, 0);
-      return projectAutoDodge({ enabled, mode, activeAttackCount }, scheduler.getAutoDodgeSchedulerSnapshot(now), now);
+      const facts = { enabled, mode, activeAttackCount, villagesWithTarget: Object.keys(targetsByVillageId) };
+      return projectAutoDodge(facts, scheduler.getAutoDodgeSchedulerSnapshot(now), now);
     },
 
     reportUndodgedAttack(attack) {

@@ -7,6 +7,8 @@ export type AutoDodgeUiSnapshot = {
   enabled: boolean;
   mode: AutoDodgeMode;
   activeAttackCount: number;
+  /** An attack on any other village is not dodged. */
+  villagesWithTarget: string[];
   scheduledCount: number;
   status: 'disabled' | 'executing' | 'countdown' | DodgeEndState | 'waiting-for-attacks';
   latestTerminalStatus: DodgeEndState | null;
@@ -16,7 +18,7 @@ export type AutoDodgeUiSnapshot = {
   notOnThisDevice?: true;
 };
 
-type Facts = Pick<AutoDodgeUiSnapshot, 'enabled' | 'mode' | 'activeAttackCount'>;
+type Facts = Pick<AutoDodgeUiSnapshot, 'enabled' | 'mode' | 'activeAttackCount' | 'villagesWithTarget'>;
 
 export function projectAutoDodge(facts: Facts, jobs: DodgeSchedulerSnapshot, now: number): AutoDodgeUiSnapshot {
   return {

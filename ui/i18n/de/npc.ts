@@ -108,6 +108,9 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.dialogNotOpened': 'Der NPC-Händler ließ sich im Hauptdorf nicht öffnen.',
   'npc.status.formNotFilled': 'Die Mengen ließen sich nicht eintragen; kein Gold ausgegeben.',
   'npc.status.targetImpossible': 'Die gewünschte Verteilung geht mit diesem Vorrat nicht.',
+  'npc.status.leavesTooLittleCrop':
+    'Die Truppen im Hauptdorf könnten verhungern, daher wurde nichts getauscht. Lass in der Verteilung mehr Getreide übrig.',
+  'npc.status.refusedByGame': 'Das Spiel lässt den Tausch nicht zu. Reicht das Gold?',
   'npc.status.ledgerWriteFailed': 'Die Ausgabe ließ sich nicht festhalten, daher wurde nichts getauscht.',
   'npc.status.notAllowed': 'Kurz vor dem Klick nicht mehr erlaubt; kein Gold ausgegeben.',
 };

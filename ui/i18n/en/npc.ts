@@ -101,6 +101,9 @@ export const npc = {
   'npc.status.dialogNotOpened': 'The NPC merchant could not be opened in the capital.',
   'npc.status.formNotFilled': 'The amounts could not be entered; no gold was spent.',
   'npc.status.targetImpossible': 'The wanted distribution is not possible with this stock.',
+  'npc.status.leavesTooLittleCrop':
+    "The capital's troops could starve, so nothing was exchanged. Leave more crop in the distribution.",
+  'npc.status.refusedByGame': 'The game does not allow the exchange. Is there enough gold?',
   'npc.status.ledgerWriteFailed': 'The spending could not be recorded, so nothing was exchanged.',
   'npc.status.notAllowed': 'No longer allowed just before the press; no gold was spent.',
 };

@@ -107,6 +107,9 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.dialogNotOpened': 'No se pudo abrir el mercader NPC en la capital.',
   'npc.status.formNotFilled': 'No se pudieron introducir las cantidades; no se gastó oro.',
   'npc.status.targetImpossible': 'El reparto deseado no es posible con estas existencias.',
+  'npc.status.leavesTooLittleCrop':
+    'Las tropas de la capital podrían morir de hambre, así que no se intercambió nada. Deja más cereal en el reparto.',
+  'npc.status.refusedByGame': 'El juego no permite el intercambio. ¿Hay oro suficiente?',
   'npc.status.ledgerWriteFailed': 'No se pudo anotar el gasto, así que no se intercambió nada.',
   'npc.status.notAllowed': 'Dejó de estar permitido justo antes de pulsar; no se gastó oro.',
 };

@@ -105,6 +105,9 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.dialogNotOpened': 'Nie udało się otworzyć handlarza NPC w stolicy.',
   'npc.status.formNotFilled': 'Nie udało się wpisać ilości; nie wydano złota.',
   'npc.status.targetImpossible': 'Żądany podział nie jest możliwy przy tych zapasach.',
+  'npc.status.leavesTooLittleCrop':
+    'Wojska w stolicy mogłyby głodować, więc niczego nie wymieniono. Zostaw w podziale więcej zboża.',
+  'npc.status.refusedByGame': 'Gra nie pozwala na wymianę. Czy wystarcza złota?',
   'npc.status.ledgerWriteFailed': 'Nie udało się zapisać wydatku, więc niczego nie wymieniono.',
   'npc.status.notAllowed': 'Tuż przed kliknięciem zabrakło zgody; nie wydano złota.',
 };

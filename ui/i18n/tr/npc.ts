@@ -103,6 +103,9 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.dialogNotOpened': 'Başkentte NPC tüccarı açılamadı.',
   'npc.status.formNotFilled': 'Miktarlar girilemedi; altın harcanmadı.',
   'npc.status.targetImpossible': 'İstenen dağılım bu stokla mümkün değil.',
+  'npc.status.leavesTooLittleCrop':
+    'Başkentteki birlikler aç kalabilirdi, bu yüzden takas yapılmadı. Dağılımda daha çok tahıl bırakın.',
+  'npc.status.refusedByGame': 'Oyun takasa izin vermiyor. Yeterli altın var mı?',
   'npc.status.ledgerWriteFailed': 'Harcama kaydedilemedi, bu yüzden takas yapılmadı.',
   'npc.status.notAllowed': 'Tıklamadan hemen önce izin kalktı; altın harcanmadı.',
 };

@@ -105,6 +105,9 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.status.dialogNotOpened': 'Не вдалося відкрити торговця NPC у столиці.',
   'npc.status.formNotFilled': 'Не вдалося ввести кількості; золото не витрачено.',
   'npc.status.targetImpossible': 'Бажаний розподіл неможливий із цими запасами.',
+  'npc.status.leavesTooLittleCrop':
+    'Війська в столиці могли б голодувати, тому обміну не було. Залиште в розподілі більше зерна.',
+  'npc.status.refusedByGame': 'Гра не дозволяє обмін. Чи вистачає золота?',
   'npc.status.ledgerWriteFailed': 'Не вдалося записати витрату, тому обміну не було.',
   'npc.status.notAllowed': 'Дозвіл зник перед самим натисканням; золото не витрачено.',
 };

@@ -50,6 +50,19 @@ test('attacks that were reported but not read get one row, after the others', ()
   expect(projectProtectionCard(status, NOW)).toMatchObject({ isAlert: true, result: { text: 'Incomplete' } });
 });
 
+test('an attack that no dodge is planned for says so where its village has no target', () => {
+  const status = attacked();
+  status.autoDodge.villagesWithTarget = [];
+  for (const group of status.attackGroups.villages) group.reportedIncomingCount = 3;
+  const undodged = 'Not dodged: no target is set for this village';
+  const warnings = () => projectIncomingRows(status).map(({ warning }) => warning);
+  expect(warnings()).toEqual([null, undodged, undodged]);
+  status.autoDodge.villagesWithTarget = ['7'];
+  expect(warnings()).toEqual([null, null, null]);
+  Object.assign(status.autoDodge, { enabled: false, villagesWithTarget: [] });
+  expect(warnings()).toEqual([null, null, null]);
+});
+
 test.each([
   { lastScanComplete: true, shown: { text: '0', tone: 'default' }, why: 'a whole scan found none' },
   { lastScanComplete: false, shown: { text: 'N.A.', tone: 'muted' }, why: 'the scan was cut short' },

@@ -87,6 +87,7 @@ function createList(name: string, timerLabel: TextKey, timerTone: Tone) {
       const coords = make('div', 'tl-note');
       const label = make('div', 'tl-note');
       const note = make('div', 'tl-note');
+      const warning = make('div', 'is-warning');
       const badge = make('span', 'tl-badge tl-badge--gold');
       const row = make(
         'div',
@@ -94,6 +95,7 @@ function createList(name: string, timerLabel: TextKey, timerTone: Tone) {
         make('div', '', village, badge, coords),
         make('div', '', timer, label),
         make('div', '', detail, note),
+        warning,
       );
       row.dataset.rowKey = key;
       return {
@@ -107,6 +109,7 @@ function createList(name: string, timerLabel: TextKey, timerTone: Tone) {
           setText(label, translate(timerLabel));
           setText(detail, shown.detail);
           setText(note, shown.note);
+          showText(warning, shown.warning);
         },
       };
     },

@@ -26,6 +26,7 @@ export type ListRow = {
   at: number | null;
   detail: string;
   note: string;
+  warning: string | null;
 };
 
 const UPCOMING = ['scheduled', 'due', 'running'];
@@ -75,22 +76,25 @@ export function projectDodgeCard(status: DefenceStatus, upcomingRows: readonly L
   };
 }
 
-export function projectIncomingRows({ attackDetection, attackGroups, villages }: DefenceStatus): ListRow[] {
+export function projectIncomingRows({ attackDetection, attackGroups, autoDodge, villages }: DefenceStatus): ListRow[] {
   const origin = (from: GroupedAttack['sourceVillageCoords']) =>
     translate('attackProtection.list.origin', { value: formatCoordinatePair(from) });
   const rows = (attackDetection.enabled ? attackGroups.villages : []).flatMap((group) => {
     const village = describeVillage(group, villages);
+    const isDodged = !autoDodge.enabled || autoDodge.villagesWithTarget.includes(group.villageId);
+    const warning = isDodged ? null : translate('attackProtection.list.noTarget');
     const read = group.attacks.map((attack, position) => ({
       ...village,
       key: keyOf(group, attack, position),
       at: attack.arrivalAt,
       detail: translate('attackProtection.list.attack'),
       note: origin(attack.sourceVillageCoords),
+      warning: attack.dodgeJob ? null : warning,
     }));
     const count = (group.reportedIncomingCount ?? 0) - read.length;
     const detail = translate('attackProtection.list.pending', { count });
     return count > 0
-      ? [...read, { ...village, key: `${group.villageId}:pending`, at: null, detail, note: origin(null) }]
+      ? [...read, { ...village, key: `${group.villageId}:pending`, at: null, detail, note: origin(null), warning }]
       : read;
   });
   return byTime(rows);
@@ -127,6 +131,7 @@ export function projectUpcomingDodgeRows({ autoDodge, attackGroups, villages }: 
       at,
       detail: translate('attackProtection.list.at', { time: new Date(at).toTimeString().slice(0, 8) }),
       note: describeJobStatus(status),
+      warning: null,
     })),
   );
 }

@@ -41,12 +41,15 @@ test.each<[Partial<AutoNpc>, string]>([
   expect(describeNpcScheduleLine(auto(change))).toBe(line);
 });
 
-test.each<[NpcCheckStatus, NpcExchangeStep | undefined, string]>([
+test.each<[NpcCheckStatus, NpcExchangeStep | undefined, string, string?]>([
   ['redeem-confirmation-unknown', undefined, 'Gold may have been spent, but completion could not be confirmed.'],
   ['failed', 'calculate-target-failed', 'The wanted distribution is not possible with this stock.'],
+  ['failed', 'verify', 'The amounts could not be entered; no gold was spent.', 'target-mismatch'],
+  ['failed', 'verify', 'The game does not allow the exchange. Is there enough gold?', 'redeem-button-disabled'],
   ['failed', undefined, 'The exchange failed.'],
-])('a check that ended as %s at the step %s is told in words, with its time', (lastStatus, step, text) => {
-  const lastResult = { success: false, executed: true, status: lastStatus, reason: null, ...(step && { step }) };
+])('a check that ended as %s at the step %s is told in words, with its time', (lastStatus, step, text, failedCheck) => {
+  const run = step && { step, failedCheck: failedCheck ?? null };
+  const lastResult = { success: false, executed: true, status: lastStatus, reason: null, ...run };
   expect(describeNpcLastResult(auto({ lastStatus, lastResult }))).toBe(`${text} · 09:38`);
 });
 

@@ -11,7 +11,7 @@ import {
   NOTHING,
 } from '../../parts/format.ts';
 import { getLiveVillageSnapshot } from '../../parts/liveVillage.ts';
-import { describeNpcStatus } from '../../parts/npcOutcomes.ts';
+import { describeNpcRun, describeNpcStatus } from '../../parts/npcOutcomes.ts';
 import { type AutoNpc, describeNpcLimit, describeNpcSchedule, describeNpcSpending } from '../../parts/npcSchedule.ts';
 import { shellKnownVillages } from '../../shell/header/villageOptions.ts';
 
@@ -41,7 +41,8 @@ export function describeNpcScheduleLine(npc: AutoNpc): string {
 
 export function describeNpcLastResult({ lastStatus, lastResult, lastCompletedAt }: AutoNpc): string {
   if (lastStatus === null) return NOTHING;
-  const text = describeNpcStatus((lastStatus === 'failed' && lastResult?.step) || lastStatus);
+  const { step, failedCheck = null } = lastResult ?? {};
+  const text = lastStatus === 'failed' && step ? describeNpcRun({ step, failedCheck }) : describeNpcStatus(lastStatus);
   return lastCompletedAt === null ? text : `${text} · ${formatTimeOfDay(lastCompletedAt)}`;
 }
 

@@ -5,7 +5,7 @@ import { byId } from '../../parts/elements.ts';
 import { formatCountdownFromTimestamp, formatLiveAmount, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createNpcControls } from '../../parts/npcControl.ts';
-import { describeNpcStatus } from '../../parts/npcOutcomes.ts';
+import { describeNpcRun } from '../../parts/npcOutcomes.ts';
 import type { Page, StartScreen } from '../../shell/page.ts';
 import {
   describeNpcLastResult,
@@ -77,7 +77,7 @@ function createControlCard(page: Page): DrawCard {
     drawReading(granary, getNpcCapitalGranaryDescriptor(status));
     setText(lastResult, describeNpcLastResult(automatic));
     setTitle(lastResult, automatic.lastResult?.reason ?? '');
-    setText(lastManualRun, manual.lastResult ? describeNpcStatus(manual.lastResult.step) : NOTHING);
+    setText(lastManualRun, manual.lastResult ? describeNpcRun(manual.lastResult) : NOTHING);
     setTitle(lastManualRun, manual.lastResult?.reason ?? '');
     const noteKey = getNpcControlNoteKey(status);
     showText(note, noteKey && translate(noteKey));

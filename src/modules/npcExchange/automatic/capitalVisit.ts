@@ -77,19 +77,20 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
     leastCropLeft,
   });
   log.info(describeRun(run));
-  const { success, step, target, originalSum, desiredResources, goldCost, goldCharged, redeemed, reason } = run;
+  const { success, step, failedCheck, target, originalSum, desiredResources, goldCost, goldCharged } = run;
   return {
     success,
     executed: true,
     status: STATUS_BY_STEP[step] ?? 'failed',
     step,
-    reason,
+    failedCheck,
+    reason: run.reason,
     ...seen,
     originalSum,
     desiredResources,
     goldCost,
     goldCharged,
-    redeemed,
+    redeemed: run.redeemed,
     leftCropAtThreshold: target !== null && target.crop >= dueAt(),
   };
 }

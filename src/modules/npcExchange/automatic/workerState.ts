@@ -32,7 +32,7 @@ export type NpcAutoCycleResult = {
   CapitalStock &
     Thresholds & { observationRecorded: boolean; leftCropAtThreshold: boolean } & Pick<
       NpcExchangeResult,
-      'step' | 'originalSum' | 'desiredResources' | 'goldCost' | 'goldCharged' | 'redeemed'
+      'step' | 'failedCheck' | 'originalSum' | 'desiredResources' | 'goldCost' | 'goldCharged' | 'redeemed'
     >
 >;
 

@@ -99,7 +99,7 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
       return { ...prepared, step: 'nothing-to-exchange', goldCharged: 0 };
     }
     if (target.crop < leastCropLeft) {
-      return { ...prepared, ...failAt('calculate-target-failed', LEAVES_TOO_LITTLE_CROP), goldCharged: 0 };
+      return { ...prepared, ...failAt('leaves-too-little-crop', LEAVES_TOO_LITTLE_CROP), goldCharged: 0 };
     }
     if (config.npcExchange.mode !== 'live') {
       log.info(`Redeem skipped in confirm-dry-run | Gold cost: ${gold}`);

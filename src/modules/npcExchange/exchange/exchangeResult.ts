@@ -27,6 +27,7 @@ export type NpcExchangeStep =
   | 'verify'
   | 'verified'
   | 'skipped-below-threshold'
+  | 'leaves-too-little-crop'
   | 'daily-limit-reached'
   | 'confirmation-required'
   | 'ledger-write-failed'
