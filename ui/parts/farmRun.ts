@@ -25,6 +25,7 @@ const OBSTACLE_KEYS: Readonly<Record<FarmObstacle, TextKey>> = {
   noListTab: 'farm.note.noListTab',
   noLists: 'farm.note.noLists',
   noTargets: 'farm.note.noTargets',
+  noTroops: 'farm.note.noTroops',
 };
 
 export function describeFarmWorkerState({
@@ -43,7 +44,7 @@ export function describeFarmWorkerState({
   return { key: 'farm.workerStates.idle', tone: 'neutral' };
 }
 
-/** What the owner has to change before anything can be sent; null while nothing is known of. */
+/** What keeps the farm from sending anything; null while nothing is known of. */
 export function describeFarmObstacle(
   { standstill }: Pick<StatusSnapshot['farm'], 'standstill'>,
   settings: FarmSettings | null,

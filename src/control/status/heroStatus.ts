@@ -1,13 +1,17 @@
-import type { DashboardSummary } from '../../modules/hero/overviews/overviewTypes.ts';
+import type { DashboardSummary, DecisionWait } from '../../modules/hero/overviews/overviewTypes.ts';
 import type { StatusSection } from './createStatusSnapshot.ts';
 
 /** Its times are ISO texts. */
-export type HeroSection = Omit<DashboardSummary, 'lastDecision' | 'minHealthPercent'> & {
+export type HeroSection = Omit<DashboardSummary, OnlyWithSummary> & {
   enabled: boolean;
   summaryAvailable: boolean;
   lastDecision?: NonNullable<DashboardSummary['lastDecision']>;
   minHealthPercent?: number;
+  decisionWait?: DecisionWait | null;
+  dayResetAt?: string;
 };
+
+type OnlyWithSummary = 'lastDecision' | 'minHealthPercent' | 'decisionWait' | 'dayResetAt';
 
 export type HeroStatusSources = { isHeroEnabled: () => boolean; getHeroSummary: () => DashboardSummary | null };
 

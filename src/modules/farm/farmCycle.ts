@@ -78,7 +78,7 @@ export function createFarmCycle({
     const runnableLists = await detectLists();
     if (runnableLists === 0) {
       await farmPage.logFarmStartButtonDiagnostics(page);
-      return skip('No runnable farmlists', 'no runnable Farm List buttons found.');
+      return { ...skip('No runnable farmlists', 'no runnable Farm List buttons found.'), obstacle: 'noTroops' };
     }
     const sweep = await farmPage.sweepFarmListsClean(page, { shouldInterrupt });
     if (sweep.interrupted) return retries.interruptedBeforeAnyTick(sweep.interrupted, farmListCount);

@@ -7,7 +7,7 @@ export type FarmCycleResult = {
   count?: number;
   /** Why nothing, or not everything, was done. */
   reason?: string | null;
-  /** Absent where the next cycles may send again by themselves, as when all troops are out. */
+  /** Absent where none is known, and the next cycle may simply try again. */
   obstacle?: FarmObstacle;
   strategy?: FarmingStrategy;
   /** In the order in which they were started. */
@@ -32,8 +32,11 @@ export type FarmCycleResult = {
 
 type FarmCycleAction = 'farm_sent' | 'farm_dry_run' | 'skip' | 'dry_run_skip' | 'no-village' | 'no-op' | 'error';
 
-/** What the owner has to mend first: no village is enabled, none opens the lists, there is no list, or no fit target. */
-export type FarmObstacle = 'noVillage' | 'noListTab' | 'noLists' | 'noTargets';
+/**
+ * Why nothing can be sent: no village is enabled, none opens the lists, there is no list, or no fit target. These are
+ * for the owner to mend; troops come back by themselves.
+ */
+export type FarmObstacle = 'noVillage' | 'noListTab' | 'noLists' | 'noTargets' | 'noTroops';
 
 /** `targets` is null when the list's rows were not all read. */
 export type SentFarmList = { name: string | null; targets: number | null };

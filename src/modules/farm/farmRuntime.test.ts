@@ -440,7 +440,7 @@ test.each([
 
 test.each<{ fault: 'village' | 'troops' | 'session' | 'tab' | 'lists'; obstacle: string | null }>([
   { fault: 'village', obstacle: 'noVillage' },
-  { fault: 'troops', obstacle: null },
+  { fault: 'troops', obstacle: 'noTroops' },
   { fault: 'session', obstacle: null },
   { fault: 'tab', obstacle: 'noListTab' },
   { fault: 'lists', obstacle: 'noLists' },

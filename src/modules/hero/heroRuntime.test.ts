@@ -118,6 +118,14 @@ test.each([
 describe('the schedule', () => {
   test.each<[why: string, arrange: (hero: ReturnType<typeof openRuntime>) => unknown, shown: object]>([
     ['a due decision', () => {}, { nextDecisionAt: at(5), discoveryWait: { code: 'after-decision' } }],
+    [
+      'his last raid of the day',
+      ({ settings, store }) => {
+        settings.saveHeroSettings({ features: { oases: { maxSendsPerDay: 1 } } });
+        store.appendRun(raidOn(3, -5));
+      },
+      { nextDecisionAt: null, decisionWait: { code: 'daily-cap', value: 1, limit: 1 } },
+    ],
     ['a blank file of runs', ({ put }) => put('runs.json', ''), { decisionWait: { code: 'state-unreadable' } }],
     [
       'his arrival at an adventure that went out before they were switched off',
@@ -144,7 +152,10 @@ describe('the schedule', () => {
     using hero = openRuntime([bearsAt(3)]);
     hero.runtime.recordNextWake(WAKE_IN_5);
     arrange(hero);
-    expect(hero.runtime.getScheduleOverview()).toMatchObject(shown);
+    const overview = hero.runtime.getScheduleOverview();
+    expect(overview).toMatchObject(shown);
+    const { nextDecisionAt, decisionWait, dayResetAt } = overview;
+    expect(hero.runtime.getDashboardSummary()).toMatchObject({ nextDecisionAt, decisionWait, dayResetAt });
   });
 
   test('shows him away only until he is seen at home, also when no decision follows', () => {

@@ -27,8 +27,8 @@ export type MarketContext = MarketNavigation & {
   hasCriticalWaiter(): boolean;
   activateVillage(page: GamePage, village: VillageRecord): Promise<boolean>;
   noteAbsentMarketplace(villageId: string): void;
-  /** The villages found without one in the last six hours. */
-  knownAbsentMarketplaces(): string[];
+  /** The villages found without one, by id, and when each is asked again. */
+  absentMarketplaces(): ReadonlyMap<string, number>;
   /** Live status learns of it too. */
   observeStockBar(page: GamePage): Promise<StockBarReading | null>;
   publishMarketplaceRead(page: GamePage, read: Omit<PublishedRead, 'pageUrl' | 'observedAtMs'>): void;

@@ -22,6 +22,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.noLists': 'Das Spiel zeigt keine Farmliste. Lege dort eine an.',
   'farm.note.noTargets':
     'Jedes Ziel ist deaktiviert, unsicher oder ohne Beute. Hol bei einem von Hand Beute, dann macht der Bot weiter.',
+  'farm.note.noTroops':
+    'Bei der letzten Prüfung ließ sich keine Farmliste starten: Alle Truppen sind unterwegs oder die Listen sind leer. Der Bot prüft weiter.',
   'farm.settings.title': 'Einstellungen',
   'farm.settings.intervalLabel': 'Abstand der Runden',
   'farm.settings.intervalHint': 'Zufällige Pause zwischen den FARM-Runden.',

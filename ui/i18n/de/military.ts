@@ -3,7 +3,9 @@ import type { military as english } from '../en/military.ts';
 export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'Ausbildungsschleife zu kurz',
   'military.editor.reason.resources': 'wartet auf Rohstoffe',
+  'military.editor.reason.resourcesLater': 'Rohstoffe kommen erst später',
   'military.editor.reason.recheck': 'Routineprüfung',
+  'military.editor.reason.unread': 'Ausbildungsdaten nicht lesbar',
   'military.editor.reason.unbuilt': 'nicht gebaut',
   'military.editor.reason.unresearched': 'Einheit nicht erforscht',
   'military.editor.reason.target': 'Ziel der Schleife zu kurz',

@@ -20,6 +20,8 @@ export const farm = {
   'farm.note.noLists': 'The game shows no Farm List. Create one there.',
   'farm.note.noTargets':
     'Every target is switched off, unsafe or without loot. Win loot from one by hand, and the bot goes on.',
+  'farm.note.noTroops':
+    'At the last check no Farm List could start: all troops are out, or the lists are empty. The bot keeps checking.',
   'farm.settings.title': 'Settings',
   'farm.settings.intervalLabel': 'Run interval',
   'farm.settings.intervalHint': 'Random delay between FARM cycles.',

@@ -1,7 +1,9 @@
 export const military = {
   'military.editor.reason.queue': 'queue below target',
   'military.editor.reason.resources': 'waiting for resources',
+  'military.editor.reason.resourcesLater': 'resources expected later',
   'military.editor.reason.recheck': 'routine recheck',
+  'military.editor.reason.unread': 'training data unreadable',
   'military.editor.reason.unbuilt': 'not built',
   'military.editor.reason.unresearched': 'unit not researched',
   'military.editor.reason.target': 'target queue too short',

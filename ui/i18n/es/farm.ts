@@ -22,6 +22,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.noLists': 'El juego no muestra ninguna lista de vacas. Crea una allí.',
   'farm.note.noTargets':
     'Todos los objetivos están desactivados, son peligrosos o no dan botín. Consigue botín de uno a mano y el bot seguirá.',
+  'farm.note.noTroops':
+    'En la última revisión no se pudo iniciar ninguna lista de vacas: todas las tropas están fuera o las listas están vacías. El bot sigue comprobando.',
   'farm.settings.title': 'Ajustes',
   'farm.settings.intervalLabel': 'Intervalo entre rondas',
   'farm.settings.intervalHint': 'Pausa aleatoria entre rondas FARM.',

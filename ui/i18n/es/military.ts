@@ -3,7 +3,9 @@ import type { military as english } from '../en/military.ts';
 export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'cola por debajo del objetivo',
   'military.editor.reason.resources': 'espera recursos',
+  'military.editor.reason.resourcesLater': 'los recursos llegarán más tarde',
   'military.editor.reason.recheck': 'revisión de rutina',
+  'military.editor.reason.unread': 'datos de entrenamiento ilegibles',
   'military.editor.reason.unbuilt': 'sin construir',
   'military.editor.reason.unresearched': 'unidad sin investigar',
   'military.editor.reason.target': 'cola objetivo demasiado corta',

@@ -22,6 +22,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.noLists': 'Gra nie pokazuje żadnej listy farm. Utwórz ją tam.',
   'farm.note.noTargets':
     'Każdy cel jest wyłączony, niebezpieczny albo bez łupu. Zdobądź ręcznie łup na jednym z nich, a bot ruszy dalej.',
+  'farm.note.noTroops':
+    'Przy ostatniej kontroli nie dało się wysłać żadnej listy farm: całe wojsko jest poza wioską albo listy są puste. Bot sprawdza dalej.',
   'farm.settings.title': 'Ustawienia',
   'farm.settings.intervalLabel': 'Odstęp między cyklami',
   'farm.settings.intervalHint': 'Losowa przerwa między cyklami FARM.',

@@ -3,7 +3,9 @@ import type { military as english } from '../en/military.ts';
 export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'kolejka krótsza niż cel',
   'military.editor.reason.resources': 'czeka na surowce',
+  'military.editor.reason.resourcesLater': 'surowce będą dopiero później',
   'military.editor.reason.recheck': 'rutynowa kontrola',
+  'military.editor.reason.unread': 'nieczytelne dane szkolenia',
   'military.editor.reason.unbuilt': 'nie zbudowano',
   'military.editor.reason.unresearched': 'jednostka niezbadana',
   'military.editor.reason.target': 'docelowa kolejka za krótka',

@@ -21,6 +21,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.noListTab': 'Yağma listeleri açılamıyor. Altın Kulüp ve bir Askeri Üs gerekir.',
   'farm.note.noLists': 'Oyunda yağma listesi görünmüyor. Orada bir tane oluşturun.',
   'farm.note.noTargets': 'Her hedef kapalı, tehlikeli ya da ganimetsiz. Birinden elle ganimet alın, bot devam etsin.',
+  'farm.note.noTroops':
+    'Son kontrolde hiçbir yağma listesi başlatılamadı: tüm birlikler dışarıda ya da listeler boş. Bot kontrole devam ediyor.',
   'farm.settings.title': 'Ayarlar',
   'farm.settings.intervalLabel': 'Tur aralığı',
   'farm.settings.intervalHint': 'FARM turları arasındaki rastgele bekleme.',

@@ -3,7 +3,9 @@ import type { military as english } from '../en/military.ts';
 export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'kuyruk hedefin altında',
   'military.editor.reason.resources': 'hammadde bekliyor',
+  'military.editor.reason.resourcesLater': 'hammadde daha sonra yetecek',
   'military.editor.reason.recheck': 'rutin kontrol',
+  'military.editor.reason.unread': 'eğitim verileri okunamıyor',
   'military.editor.reason.unbuilt': 'inşa edilmemiş',
   'military.editor.reason.unresearched': 'birim araştırılmamış',
   'military.editor.reason.target': 'hedef kuyruk çok kısa',

@@ -22,6 +22,8 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.noLists': 'Гра не показує жодного фарм-листа. Створіть його там.',
   'farm.note.noTargets':
     'Усі цілі вимкнені, небезпечні або без здобичі. Привезіть здобич з однієї вручну, і бот продовжить.',
+  'farm.note.noTroops':
+    'Під час останньої перевірки жоден фарм-лист не вдалося запустити: усі війська в дорозі або листи порожні. Бот перевіряє далі.',
   'farm.settings.title': 'Налаштування',
   'farm.settings.intervalLabel': 'Інтервал між циклами',
   'farm.settings.intervalHint': 'Випадкова пауза між циклами FARM.',

@@ -3,7 +3,9 @@ import type { military as english } from '../en/military.ts';
 export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.queue': 'черга коротша за ціль',
   'military.editor.reason.resources': 'чекає на ресурси',
+  'military.editor.reason.resourcesLater': 'ресурси будуть пізніше',
   'military.editor.reason.recheck': 'звичайна перевірка',
+  'military.editor.reason.unread': 'дані навчання не читаються',
   'military.editor.reason.unbuilt': 'не збудовано',
   'military.editor.reason.unresearched': 'тип військ не досліджено',
   'military.editor.reason.target': 'цільова черга закоротка',

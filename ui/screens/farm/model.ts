@@ -13,7 +13,7 @@ export function isFarmSending({ farm, execution: { holder } }: Pick<StatusSnapsh
   return farm.manualCycle.inFlight || (holder?.module === 'farm' && holder.action === 'cycle');
 }
 
-/** Why nothing happens, when it is up to the owner. */
+/** Why nothing happens. */
 export function describeFarmPageNote(
   { enabled, botState, standstill }: Pick<StatusSnapshot['farm'], 'enabled' | 'standstill'> & { botState: BotState },
   settings: FarmSettings | null,

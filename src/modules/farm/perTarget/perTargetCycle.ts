@@ -65,7 +65,7 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
         logTargetRejectionSummary([...explainUnranked(candidates, sortedTargets), ...allocation.rejectionReasons]);
         console.log('🚀 Farm cycle skipped: no targets could be allocated within the shared troop budget.');
         if (!isDryRun) await sender.release('cycle-end');
-        return skipFarm('No targets allocated within shared troop budget');
+        return { ...skipFarm('No targets allocated within shared troop budget'), obstacle: 'noTroops' };
       }
 
       const { sentLists, preparedCount, processedLists, interrupted } = cutShort

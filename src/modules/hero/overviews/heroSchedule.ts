@@ -17,7 +17,7 @@ import type { DecisionWait, DiscoveryWaitCode, ScheduleOverview, SchedulePause }
 export type HeroSchedule = {
   recordNextWake(schedule: WorkerSchedule): void;
   getScheduleOverview(): ScheduleOverview;
-  scheduleState(): SchedulePause & { nextDecisionAt: string | null };
+  scheduleState(): SchedulePause & Pick<ScheduleOverview, 'nextDecisionAt' | 'decisionWait' | 'dayResetAt'>;
   /** Changes with all that the schedule shows and no file holds. */
   scheduleKey(): string;
 };
@@ -81,7 +81,10 @@ export function createHeroSchedule(context: HeroContext, planner: HeroPlanner): 
     scheduleState() {
       const pause = currentPause();
       const wakeMs = pause.pauseReason || !context.oasisSettings().enabled ? null : reported.wakeMs;
-      return { ...pause, nextDecisionAt: isoOrNull(wakeMs && decisionMs(planner.planDecision(), wakeMs)) };
+      const state = { ...pause, dayResetAt: toIso(nextLocalDayMs(now())) };
+      if (wakeMs === null) return { ...state, nextDecisionAt: null, decisionWait: null };
+      const plan = planner.planDecision();
+      return { ...state, ...nextDecision(plan, decisionMs(plan, wakeMs)) };
     },
     scheduleKey: () => [isBotRunning(), getIsHeroEnabled(), memory.cycleBusy, ...Object.values(reported)].join(),
   };
@@ -102,12 +105,15 @@ export function createHeroSchedule(context: HeroContext, planner: HeroPlanner): 
     const isDecisionFirst = plannedMs === wakeMs && !(plan.due && discovery.work && planner.isDiscoveryTurn());
     const whileWorking = isDecisionFirst ? ({ code: 'after-decision' } as const) : null;
     return {
-      nextDecisionAt: isoOrNull(plannedMs),
-      decisionWait: plannedMs === null ? decisionWait(plan) : null,
+      ...nextDecision(plan, plannedMs),
       nextDiscoveryAt: discovery.work && !isDecisionFirst ? toIso(wakeMs) : null,
       discoveryAfterDecision: discovery.work && isDecisionFirst,
       discoveryWait: discovery.work ? whileWorking : { code: DISCOVERY_WAIT[discovery.code] ?? 'unknown' },
     };
+  }
+
+  function nextDecision(plan: DecisionPlan, plannedMs: number | null) {
+    return { nextDecisionAt: isoOrNull(plannedMs), decisionWait: plannedMs === null ? decisionWait(plan) : null };
   }
 
   /** It can only be made when the worker wakes, and a halt lets it make none. */

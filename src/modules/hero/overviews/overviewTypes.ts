@@ -119,6 +119,9 @@ export type DashboardSummary = SchedulePause & {
   lastDecision: DecisionSummary | null;
   minHealthPercent: number;
   nextDecisionAt: string | null;
+  /** Why none is planned. */
+  decisionWait: DecisionWait | null;
+  dayResetAt: string;
 };
 
 export type AwaySummary = {

@@ -34,10 +34,15 @@ function market() {
     waiter: null as 'HIGH' | 'CRITICAL' | null,
     stock: PLENTY,
     barOf: null as string | null,
+    hasMarketplace: true,
     visits: [] as string[],
     alerts: [] as string[],
   };
-  const open = async () => ({ ok: true, wayIn: 'quick-link', url: '' }) as const;
+  const open = async () =>
+    scene.hasMarketplace
+      ? ({ ok: true, wayIn: 'quick-link', url: '' } as const)
+      : ({ ok: false, code: 'no-marketplace', details: {} } as const);
+  const absent = new Map<string, number>();
   const context: MarketContext = {
     now: () => Date.now(),
     random: () => 0.5,
@@ -50,8 +55,8 @@ function market() {
     hasCriticalWaiter: () => scene.waiter === 'CRITICAL',
     openOfferTab: open,
     openSendResources: open,
-    noteAbsentMarketplace() {},
-    knownAbsentMarketplaces: () => [],
+    noteAbsentMarketplace: (villageId) => void absent.set(villageId, Date.now() + 6 * HOUR),
+    absentMarketplaces: () => absent,
     publishMarketplaceRead() {},
     recordActivity() {},
     sendAlert: (text) => void scene.alerts.push(text),
@@ -80,6 +85,7 @@ function market() {
   return {
     scene,
     settings,
+    context,
     tab,
     game,
     journal,
@@ -307,6 +313,18 @@ test('after a restart the journal remembers the last reason', async () => {
   await pass();
   restart();
   expect([await pass(), statuses()]).toMatchObject([{ villages: 1 }, ['offer-skipped']]);
+});
+
+test('a village without a marketplace is announced for when one is looked for again, whoever has missed it', async () => {
+  const { scene, settings, context, pass, offers } = market();
+  scene.hasMarketplace = false;
+  settings.villages[2] = GROUP;
+  context.noteAbsentMarketplace('2');
+  await pass();
+  expect(scene.visits).toEqual(['1']);
+  expect(offers().projectOffers().checks).toEqual(
+    ['1', '2'].map((villageId) => ({ villageId, nextCheckAtMs: NOW + 6 * HOUR, early: null })),
+  );
 });
 
 test("a village is checked every hour, and early when merchants newly go to a stranger's", async () => {

@@ -63,8 +63,8 @@ export function createMarketOffers(context: MarketContext, offerTabOn: (page: Ga
     checks.pruneOfferChecks();
 
     const active = withActiveGroup(rawVillages);
-    const absent = context.knownAbsentMarketplaces();
-    const takingPart = active.filter(({ id }) => !absent.includes(id));
+    const absent = context.absentMarketplaces();
+    const takingPart = active.filter(({ id }) => !absent.has(id));
     if (mode === 'off') notes.noteOffersPass('offers-off');
     else if (takingPart.length === 0) notes.noteOffersPass(active.length === 0 ? 'no-group-enabled' : 'no-marketplace');
     else {

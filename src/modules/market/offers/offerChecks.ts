@@ -72,8 +72,14 @@ export function createOfferChecks(context: MarketContext): OfferChecks {
         if (plannedBy !== settingsFor(villageId)) offerChecks.delete(villageId);
       }
     },
-    project: () =>
-      [...offerChecks].map(([villageId, { nextAt, early }]) => ({ villageId, nextCheckAtMs: nextAt, early })),
+    project() {
+      // A village without a marketplace is passed over until it is asked again, whatever was planned for it.
+      const absent = context.absentMarketplaces();
+      return [...new Set([...offerChecks.keys(), ...absent.keys()])].map((villageId) => {
+        const { nextAt = 0, early = null } = offerChecks.get(villageId) ?? {};
+        return { villageId, nextCheckAtMs: Math.max(nextAt, absent.get(villageId) ?? 0), early };
+      });
+    },
   };
 
   function settingsFor(villageId: string): string {

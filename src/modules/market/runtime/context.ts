@@ -35,9 +35,8 @@ export function createMarketContext(
       onSwitched(isActive ? village.id : null);
       return isActive;
     },
-    noteAbsentMarketplace: (villageId) => void absentMarketplaces.set(villageId, now()),
-    knownAbsentMarketplaces: () =>
-      [...absentMarketplaces].filter(([, at]) => now() - at < MARKETPLACE_ABSENT_RECHECK_MS).map(([id]) => id),
+    noteAbsentMarketplace: (villageId) => void absentMarketplaces.set(villageId, now() + MARKETPLACE_ABSENT_RECHECK_MS),
+    absentMarketplaces: () => new Map([...absentMarketplaces].filter(([, recheckAtMs]) => recheckAtMs > now())),
     async observeStockBar(page) {
       const shown = await deps.observeLoadedVillagePage(page, { source: MARKET_MODULE }).catch(() => null);
       return shown && { villageId: shown.villageId, ...shown.resources };

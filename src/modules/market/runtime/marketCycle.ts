@@ -124,7 +124,7 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
         villages: inputs.listVillages(),
         journal: journal.entries,
         pageReads: readSoFar,
-        knownAbsentMarketplaces: context.knownAbsentMarketplaces(),
+        knownAbsentMarketplaces: [...context.absentMarketplaces().keys()],
         donorCooldowns: cooldowns.until,
         needState,
         attackDataAvailable: attacks.available,

@@ -101,6 +101,7 @@ test.each<[string, Partial<BatchSituation>, number | null, boolean]>([
     batchSeconds: 1_800,
     exceedsStorage,
     resourcesReadyAtMs: minutes && NOW + minutes * 60_000,
+    resourcesTakeLonger: minutes === 240,
   });
 });
 
@@ -129,11 +130,21 @@ describe('the next visit', () => {
       { ...SHORT, limitedBy: 'resources', resourcesReadyAtMs: NOW + 2_700_000 },
       [2_700, 'resources', true],
     ],
+    [
+      'a stock that takes longer than the longest wait',
+      { ...poorFor(14_400, 700), resourcesTakeLonger: true },
+      [14_400, 'resourcesLater', true],
+    ],
     ['too little storage', { ...SHORT, limitedBy: 'resources', exceedsStorage: true }, [3_600, 'storage', false]],
     ['too little crop', { ...SHORT, limitedBy: 'crop' }, [3_600, 'crop', false]],
     ['a cap below the minimum batch', { ...SHORT, limitedBy: 'cap' }, [3_600, 'cap', false]],
     ['a missing unit', skipped('unit-not-on-page', 14_000), [3_600, 'unresearched', false]],
-    ['an unreadable stock', skipped('stock-unreadable', 3_000), [3_600, 'recheck', false]],
+    ['an unreadable stock', skipped('stock-unreadable', 3_000), [3_600, 'unread', false]],
+    [
+      'an unreadable queue',
+      { action: 'skipped', reason: 'queue-unreadable', queueTime: null },
+      [3_600, 'unread', false],
+    ],
     [
       'a visit too early for whole units',
       { ...skipped('below-minimum-batch', 12_590), limitedBy: 'time', batchSeconds: 1_876 },

@@ -12,6 +12,8 @@ export type BatchOutlook = {
   exceedsStorage: boolean;
   /** Only where resources were what stopped the order, and where they will come. */
   resourcesReadyAtMs: number | null;
+  /** That time is only the longest wait: the resources come after it. */
+  resourcesTakeLonger: boolean;
 };
 
 export type BatchSituation = LaterReservation & {
@@ -28,8 +30,10 @@ export function lookAtSmallestBatch(config: MilitaryConfig, situation: BatchSitu
   const { unit, observation, observedAtMs, reserved, ownPart, netCrop, limitedBy } = situation;
   const { secondsPerUnit, cost } = unit;
   const minBatchSeconds = config.minTrainingBatchSeconds;
-  if (!secondsPerUnit || !cost)
-    return { batchSeconds: minBatchSeconds, exceedsStorage: false, resourcesReadyAtMs: null };
+  if (!secondsPerUnit || !cost) {
+    const unknown = { exceedsStorage: false, resourcesReadyAtMs: null, resourcesTakeLonger: false };
+    return { batchSeconds: minBatchSeconds, ...unknown };
+  }
 
   const units = Math.max(1, Math.ceil(minBatchSeconds / secondsPerUnit));
   const supply = { ...observation, production: { ...observation.production, r4: netCrop } };
@@ -40,6 +44,7 @@ export function lookAtSmallestBatch(config: MilitaryConfig, situation: BatchSitu
     batchSeconds: units * secondsPerUnit,
     exceedsStorage: SLOTS.some((slot) => batch[slot] > (supply.maxStorage[slot] ?? Number.POSITIVE_INFINITY)),
     resourcesReadyAtMs: seconds === null ? null : observedAtMs + Math.min(seconds * 1_000, longestWaitMs),
+    resourcesTakeLonger: seconds !== null && seconds * 1_000 > longestWaitMs,
   };
 }
 

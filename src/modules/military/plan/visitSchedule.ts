@@ -12,9 +12,19 @@ export type VisitEnd = {
   nowMs: number;
 };
 
-/** What a visit is planned for; the last ones name what the owner has to change before a building trains again. */
+/** What a visit is planned for; from `unread` on, what has to change before a building trains again. */
 type VisitReason =
-  'queue' | 'resources' | 'recheck' | 'unbuilt' | 'unresearched' | 'target' | 'cap' | 'crop' | 'storage';
+  | 'queue'
+  | 'resources'
+  | 'resourcesLater'
+  | 'recheck'
+  | 'unread'
+  | 'unbuilt'
+  | 'unresearched'
+  | 'target'
+  | 'cap'
+  | 'crop'
+  | 'storage';
 
 /** With these nothing is trained until something else has changed. */
 const IDLE_REASONS: readonly (string | null)[] = ['unbuilt', 'unresearched', 'target', 'cap', 'storage'];
@@ -50,12 +60,14 @@ export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
   }
   // The estimate knows nothing of loot and deliveries: a queue that would end before it gets one last look.
   const endsBefore = queueEndMs !== null && queueEndMs < resourcesReadyAtMs && queueEndMs > nowMs + 2 * LAST_LOOK_MS;
-  return endsBefore ? at(queueEndMs - LAST_LOOK_MS, 'recheck') : at(resourcesReadyAtMs, 'resources');
+  if (endsBefore) return at(queueEndMs - LAST_LOOK_MS, 'recheck');
+  return at(resourcesReadyAtMs, result.resourcesTakeLonger ? 'resourcesLater' : 'resources');
 }
 
 function explainRecheck({ reason, limitedBy, exceedsStorage }: VisitEnd['result'], canEverFit: boolean): VisitReason {
   if (reason === 'building-absent') return 'unbuilt';
   if (reason === 'unit-not-on-page') return 'unresearched';
+  if (reason?.endsWith('-unreadable')) return 'unread';
   if (!canEverFit) return 'target';
   if (reason !== 'below-minimum-batch') return 'recheck';
   if (limitedBy === 'cap' || limitedBy === 'crop') return limitedBy;

@@ -12,7 +12,9 @@ export function lookAheadFarm({ status, loaded, nowMs }: Moment): AheadItem[] {
   }
   const at = run.at === null ? null : Math.max(run.at, nowMs);
   const obstacle = describeFarmObstacle(status.farm, loaded.farmSettings);
-  if (obstacle) return [{ ...row, at, verdict: 'blocked', reason: obstacle }];
+  // Troops come back by themselves.
+  const isPassing = status.farm.standstill?.obstacle === 'noTroops' && loaded.farmSettings?.farmListCount !== 0;
+  if (obstacle) return [{ ...row, at, verdict: isPassing ? 'scheduled' : 'blocked', reason: obstacle }];
   if (at === null) return [];
   if (isBreakFirst(status.longBreak?.modules.farm, run)) {
     return [{ ...row, at, verdict: 'wait', reason: longBreak }];

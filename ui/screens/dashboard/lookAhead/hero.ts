@@ -1,4 +1,6 @@
 import type { HeroSection } from '../../../../src/control/status/heroStatus.ts';
+import type { DecisionWait } from '../../../../src/modules/hero/overviews/overviewTypes.ts';
+import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { findHeroCodeText } from '../../../parts/heroCodes.ts';
 import type { Moment } from '../modules.ts';
@@ -6,6 +8,13 @@ import { ahead, dashboardIsoMs } from '../value.ts';
 import type { AheadItem } from './item.ts';
 
 const LOW_HEALTH = 'HERO_LOW_HEALTH';
+
+const WAITS: Partial<Record<DecisionWait['code'], TextKey>> = {
+  'daily-cap': 'hero.code.HERO_DAILY_CAP',
+  'no-known-animals': 'hero.schedule.wait.noKnownAnimals',
+  'state-unreadable': 'hero.schedule.wait.stateUnreadable',
+  halted: 'hero.schedule.wait.halted',
+};
 
 export function lookAheadHero({ status: { hero }, nowMs }: Moment): AheadItem[] {
   const row = { module: 'hero', task: translate('execution.action.hero.cycle') } as const;
@@ -22,7 +31,11 @@ export function lookAheadHero({ status: { hero }, nowMs }: Moment): AheadItem[] 
   if (pauseReason) return [{ ...row, at, verdict: 'wait' }];
   if (at === null && !hero.summaryAvailable) return [];
   const reason = describeHold(hero);
-  return [{ ...row, at, verdict: reason ? 'wait' : 'scheduled', reason }];
+  if (reason) return [{ ...row, at, verdict: 'wait', reason }];
+  const wait = hero.decisionWait && WAITS[hero.decisionWait.code];
+  if (!wait) return [{ ...row, at, verdict: 'scheduled' }];
+  const readyAt = hero.decisionWait?.code === 'daily-cap' ? dashboardIsoMs(hero.dayResetAt) : null;
+  return [{ ...row, at, verdict: 'wait', reason: translate(wait), readyAt }];
 
   function waitUntil(text: string | null | undefined, reason: string): AheadItem {
     const until = ahead(dashboardIsoMs(text), nowMs);

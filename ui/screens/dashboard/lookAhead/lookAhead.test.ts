@@ -82,6 +82,14 @@ test.each<{
   },
   {
     module: 'farm',
+    changes: sectionWith('farm', { nextRunAt: 0, standstill: { obstacle: 'noTroops' } }),
+    rows: [
+      '12:00 | scheduled | At the last check no Farm List could start: all troops are out, or the lists are empty. The bot keeps checking.',
+    ],
+    why: 'the troops come back by themselves',
+  },
+  {
+    module: 'farm',
     changes: sectionWith('farm', { pause: { reason: 'long-break', resumeAt: NOW + 45 * MINUTE } }),
     rows: ['12:45 | wait | long break | ready at 12:45'],
     why: 'it waits for the end of its break',
@@ -141,6 +149,20 @@ test.each<{
     rows: ['13:00 | blocked | Stable, Ravenstead · net crop too low'],
     why: 'the village cannot feed more',
   },
+  {
+    module: 'military',
+    changes: sectionWith('military', {
+      nextWake: {
+        at: NOW + 240 * MINUTE,
+        reason: 'visit',
+        villageId: '20418',
+        buildingType: 'stable',
+        visitReason: 'resourcesLater',
+      },
+    }),
+    rows: ['16:00 | wait | Stable, Ravenstead · resources expected later'],
+    why: 'the visit comes before the resources',
+  },
   { module: 'hero', changes: {}, rows: ['12:08 | wait | on the way | ready at 12:08'], why: 'he travels' },
   {
     module: 'hero',
@@ -153,6 +175,17 @@ test.each<{
     changes: sectionWith('hero', { status: 'home', healthPercent: 20, minHealthPercent: 50 }),
     rows: ['12:30 | wait | health 20 % < minimum 50 %'],
     why: 'he is too weak',
+  },
+  {
+    module: 'hero',
+    changes: sectionWith('hero', {
+      status: 'home',
+      nextDecisionAt: null,
+      decisionWait: { code: 'daily-cap', value: 1, limit: 1 },
+      dayResetAt: iso(12 * 60),
+    }),
+    rows: ['N.A. | wait | daily raid limit reached | ready at 27.12 00:00'],
+    why: 'he has raided enough today',
   },
   {
     module: 'hero',

@@ -22,7 +22,7 @@ export function lookAheadMilitary({ status }: Moment): AheadItem[] {
       village: isVisit && wake.villageId !== null ? dashboardVillageName(villages, wake.villageId) : null,
       verdict,
       reason: describeWake(wake, status),
-      readyAt: verdict === 'wait' ? wake.at : null,
+      readyAt: verdict === 'wait' && wake.visitReason !== 'resourcesLater' ? wake.at : null,
     },
   ];
 }
@@ -31,8 +31,8 @@ function judge({ reason, visitReason }: NextWake): Verdict {
   if (reason === 'long-break' || reason === 'page-covered') return 'wait';
   if (reason !== 'visit' || visitReason === 'recheck') return 'scheduled';
   if (!visitReason || visitReason === 'queue') return 'ok';
-  // All others name what the owner has to change first.
-  return visitReason === 'resources' ? 'wait' : 'blocked';
+  // All others name what has to change first.
+  return visitReason === 'resources' || visitReason === 'resourcesLater' ? 'wait' : 'blocked';
 }
 
 function describeWake({ reason, visitReason }: NextWake, status: StatusSnapshot): string | null {
