@@ -88,6 +88,7 @@ const defence = composeDefence({
   controls,
   hub,
   game,
+  villages,
   observePassiveVillagePage: (page, options) => building.observePassiveVillagePage(page, options),
 });
 const gold = composeGold();

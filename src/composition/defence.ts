@@ -17,6 +17,7 @@ import type { Controls } from './controls.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
 import type { Hub } from './hub.ts';
+import type { Villages } from './villages.ts';
 
 export type Defence = ReturnType<typeof composeDefence>;
 
@@ -25,6 +26,7 @@ export type DefenceSurroundings = {
   controls: Controls;
   hub: Hub;
   game: Game;
+  villages: Villages;
   observePassiveVillagePage: AttackDetectionSurroundings['observePassiveVillagePage'];
 };
 
@@ -32,7 +34,8 @@ export type DefenceSurroundings = {
 const LAST_ALERTS_LIMIT_MS = 20_000;
 
 /** Watches for attacks, tells the owner, and moves troops out of their way. */
-export function composeDefence({ foundation, controls, hub, game, observePassiveVillagePage }: DefenceSurroundings) {
+export function composeDefence(surroundings: DefenceSurroundings) {
+  const { foundation, controls, hub, game, villages, observePassiveVillagePage } = surroundings;
   const { config, switches, host, runtimeState } = foundation;
   const { settingsGates } = controls;
 
@@ -88,7 +91,7 @@ export function composeDefence({ foundation, controls, hub, game, observePassive
       setTelegramBotToken: telegram.setTelegramBotTokenCommand,
       clearTelegramBotToken: telegram.clearTelegramBotTokenCommand,
     },
-    portableSection: createProtectionSection(settings, config),
+    portableSection: createProtectionSection(settings, config, villages.getOwnVillages),
     forgetVillage: [
       settingsRemovalStep('attack-protection', {
         isShared: () => settingsGates.shared.isSharedModeActive(),

@@ -8,7 +8,6 @@ import { createFarmScoutFeature } from '../modules/farm/scout/farmScoutFeature.t
 import { createScoutSettings } from '../modules/farm/scout/scoutSettings.ts';
 import { FARM_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
-import { readOr } from '../utils/readOr.ts';
 import { defineModule } from './botModule.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
@@ -24,6 +23,7 @@ export type FarmCandidatesSurroundings = {
 
 /** Finds the players who have stopped growing in the control plane's world data, and sends scouts to them. */
 export function composeFarmCandidates({ foundation, workspace, game, villages }: FarmCandidatesSurroundings) {
+  const { getOwnVillages } = villages;
   const { config, runtimeState, isBotRunning, host } = foundation;
   const { isPersistenceBlocked } = storagePersistencePolicy;
   const { isPractice = false, worldDataGateway = workspace.deviceAuth } = getLaunch();
@@ -54,12 +54,6 @@ export function composeFarmCandidates({ foundation, workspace, game, villages }:
     worldData.onLifecycleState(state);
     if (state !== 'running') farmScout.stop();
   });
-
-  /** Before the bot has played, those that it knew last time. */
-  function getOwnVillages() {
-    const present = config.villages.filter(({ availableInSidebar }) => availableInSidebar !== false);
-    return present.length > 0 ? present : readOr(villages.loadPersistedVillages, []);
-  }
 
   return defineModule({
     // Requests set it going, not the run; but the run's end waits for it.

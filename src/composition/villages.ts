@@ -26,6 +26,7 @@ import {
 } from '../modules/villages/villageSwitchObserver.ts';
 import { createVillageSync } from '../modules/villages/villageSync.ts';
 import { letGo } from '../utils/letGo.ts';
+import { readOr } from '../utils/readOr.ts';
 import { type BotModule, defineModule } from './botModule.ts';
 import type { Controls } from './controls.ts';
 import type { Foundation } from './foundation.ts';
@@ -145,6 +146,12 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     ...controls.settingsGates,
   });
 
+  /** Before the bot has played, those that it knew last time. */
+  function getOwnVillages() {
+    const present = config.villages.filter((village) => !isHidden(village));
+    return present.length > 0 ? present : readOr(store.loadPersistedVillages, []);
+  }
+
   return defineModule({
     workers: [
       {
@@ -179,7 +186,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     },
 
     listVillages,
-    loadPersistedVillages: store.loadPersistedVillages,
+    getOwnVillages,
     liveStatus,
     recordNetCrop: liveStatusStore.recordNetCrop,
     getNetCrop: liveStatusStore.getNetCrop,

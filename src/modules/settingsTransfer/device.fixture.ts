@@ -60,7 +60,7 @@ export function createDevice(host: string | null = HOST) {
     createGeneralSection(stores.app),
     createFarmSection(stores.farm, config),
     createNpcExchangeSection(stores.npc, config),
-    createProtectionSection(stores.protection, config),
+    createProtectionSection(stores.protection, config, () => config.villages),
     createBuildTemplatesSection(library),
   ];
   const world = { host };

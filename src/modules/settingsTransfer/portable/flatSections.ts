@@ -1,4 +1,5 @@
-import { type JsonRecord, oneOf } from '../../../utils/readers.ts';
+import type { VillageRecord } from '../../../config/village.ts';
+import { fieldsOf, type JsonRecord, oneOf } from '../../../utils/readers.ts';
 import { ALLOWED_LANGUAGES, type createAppSettings } from '../../appSettings/appSettings.ts';
 import type {
   AttackProtectionSettingsStore,
@@ -113,14 +114,26 @@ export function createNpcExchangeSection(settings: NpcSettingsStore, config: Npc
 export function createProtectionSection(
   settings: AttackProtectionSettingsStore,
   config: ProtectionConfig,
+  getOwnVillages: () => readonly Pick<VillageRecord, 'id'>[],
 ): PortableSection {
-  return createFlatSettingsSection(ATTACK_PROTECTION, {
+  const section = createFlatSettingsSection(ATTACK_PROTECTION, {
     readEffective: settings.effective,
     validatePatch: settings.validateIncomingAttackProtectionSettingsPatch,
     loadPersisted: settings.store.load,
     savePersisted: settings.store.save,
     applyToConfig: () => settings.applyTo(config),
   });
+  return {
+    ...section,
+    isOfAnotherAccount(value) {
+      const incoming = fieldsOf(value.targetsByVillageId);
+      // Without targets, the file may well be the owner's.
+      if (Object.keys(incoming).length === 0) return false;
+      const villages = getOwnVillages();
+      const nameOwn = (targets: object) => villages.some(({ id }) => Object.hasOwn(targets, id));
+      return !nameOwn(incoming) && nameOwn(settings.effective().targetsByVillageId);
+    },
+  };
 }
 
 function validateLanguagePatch(patch: JsonRecord): Verdict<object> {

@@ -18,7 +18,8 @@ export type ImportSummary = Omit<DocumentMetadata, 'sourceWorldHost'> & {
 export function planImport({ metadata, values }: CheckedDocument, currentHost: string | null): ImportPlan {
   const { sourceWorldHost, ...origin } = metadata;
   const status = compareWorlds(sourceWorldHost, currentHost);
-  const applied = status === WORLD_BOUND_STATUS.SAME_WORLD;
+  const isOfAnotherAccount = values.some(({ section, value }) => section.isOfAnotherAccount?.(value));
+  const applied = status === WORLD_BOUND_STATUS.SAME_WORLD && !isOfAnotherAccount;
   const skippedOf = ({ section }: SectionValue) => (applied ? [] : section.worldBoundFieldNames);
 
   const steps = values.map((one) => ({

@@ -11,6 +11,8 @@ export type PortableSection = {
   exportValue(): JsonRecord;
   /** Answers the value in its canonical form. */
   validate(raw: unknown): { success: true; value: JsonRecord } | Failure;
+  /** Whether the value is for another account's villages, and would replace what is set for this one's. */
+  isOfAnotherAccount?(value: JsonRecord): boolean;
   /** What the value would change among the fields that act on troops, gold or alerts by themselves. */
   describeLiveImpact(value: JsonRecord): LiveImpactChange[];
   snapshot(): SectionSnapshot;

@@ -84,6 +84,20 @@ test.each([
   expect(device.config.autoDodge.targetsByVillageId).toEqual(applied ? targets : {});
 });
 
+test.each([
+  { whose: "another account's", own: '1', incoming: '9', applied: false },
+  { whose: "this account's", own: '1', incoming: '2', applied: true },
+  { whose: "another account's, with nothing to lose here", own: '8', incoming: '9', applied: true },
+])('dodge targets in the same world: $whose', ({ own, incoming, applied }) => {
+  const device = createDevice();
+  const [ownTargets, incomingTargets] = [{ [own]: { x: 3, y: 4 } }, { [incoming]: { x: 5, y: 6 } }];
+  device.protection.update({ targetsByVillageId: ownTargets }, device.config);
+  const { summary } = succeeded(importing(device, { 'settings.attackProtection.targetsByVillageId': incomingTargets }));
+  expect(device.config.autoDodge.targetsByVillageId).toEqual(applied ? incomingTargets : ownTargets);
+  expect(summary.worldBound).toMatchObject({ status: 'same-world', applied });
+  expect(summary.liveImpactChanges).toHaveLength(applied ? 1 : 0);
+});
+
 test('a token serves one apply of the last preview, in the world it was made for', () => {
   const device = createDevice();
   const tokenOf = () => succeeded(preview(device, {})).token;
