@@ -4,7 +4,7 @@ import { letGo } from '../src/utils/letGo.ts';
 import { recall } from '../world/model/movements.ts';
 import { attackOn, MILLBROOK, OAKFORD, REFUGE, startDodging } from './autoDodge.fixture.ts';
 import { openAnotherWorld } from './rig/otherWorld.ts';
-import { SECOND } from './rig/rig.ts';
+import { type Bot, SECOND } from './rig/rig.ts';
 
 type Wave = {
   recalledAfterSeconds?: number;
@@ -78,6 +78,19 @@ test('two villages attacked half a minute apart both get away, out of another ga
   expect(bot.log.join('\n')).toContain('login attempt 1/2 inside the dodge');
   expect(visitsElsewhere()).toBe(0);
   expect(bot.dodgeAlerts()).toEqual([]);
+});
+
+test.each([
+  ['opens another village', ({ tab }: Bot) => tab.evaluate(`fetch('/dorf1.php?newdid=${MILLBROOK}')`)],
+  ['signs out everywhere', ({ world }: Bot) => world.switches.set({ login: { session: 'lost' } }, { pages: 1 })],
+])('all soldiers get away when the owner %s on his phone while a dodge waits', async (_what, onPhone) => {
+  await using bot = await startDodging({ incoming: [attackOn(OAKFORD, 300)] });
+  const { dispatchAt } = await bot.until(() => bot.jobs().find(({ status }) => status === 'executing'));
+  await bot.hurryUntil(() => bot.now() >= dispatchAt - 20 * SECOND);
+  await onPhone(bot);
+  expect(await bot.untilEnded()).toMatchObject({ result: { success: true } });
+  expect(bot.raids().map(({ village, troops }) => [village, troops])).toEqual([[OAKFORD, { t1: 1120, t3: 6 }]]);
+  expect([bot.confirms().length, bot.dodgeAlerts()]).toEqual([1, []]);
 });
 
 test('a planned dodge and its attack move along when the clock is set, and go when their village is lost', async () => {

@@ -1,6 +1,7 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { isOnPage } from '../../attackDetection/page/incomingList.ts';
 import { verifyActiveVillageIsExpected } from '../../attackDetection/page/villageReaders.ts';
+import { awaitActiveVillageId } from '../../navigation/activeVillage.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
 import { type OwnVillageTroops, scrapeOwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
@@ -37,6 +38,13 @@ export async function revalidate(run: DodgeRun): Promise<Ready | Ending> {
   const shown = await readTroops(run);
   const read = isReady(shown) && !isAnySoldierHome(shown) ? await reloadTroops(run) : shown;
   return isReady(read) ? read : prepare(run);
+}
+
+/** Only a page loaded since shows that the owner signed out or opened another village on another device. */
+export async function isLedAway(run: DodgeRun): Promise<boolean> {
+  if (await needsLogin(run)) return true;
+  const villageId = await awaitActiveVillageId(run.page);
+  return villageId !== null && villageId !== run.attack.targetVillageDid;
 }
 
 /** An open page may not show who came home since it was loaded. */

@@ -6,7 +6,7 @@ import type { DodgeJobTiming } from '../jobs/timing.ts';
 import { dodgeLog } from '../log.ts';
 import { buildResult, type DodgeResult, type Ending, tooLate } from './dodgeResult.ts';
 import { type DodgeHooks, type DodgeOrders, type DodgeRun, type DodgeWays, latenessOf } from './dodgeRun.ts';
-import { isReady, prepare } from './prepare.ts';
+import { isLedAway, isReady, prepare } from './prepare.ts';
 import { send } from './send.ts';
 import { waitForDispatch } from './waitForDispatch.ts';
 
@@ -57,6 +57,14 @@ export function createRunDodge({ config, ...ways }: DodgeWays & { config: Pick<C
 async function dodge(run: DodgeRun): Promise<Ending> {
   // Nobody is ever pushed off the page, so it may have come long after the job was due.
   if (latenessOf(run) === 'too-late') return tooLate('late-after-lock-wait');
+  const ending = await prepareAndSend(run);
+  const canBeginAnew = hasFailedBeforeConfirm(ending) && latenessOf(run) !== 'too-late';
+  if (!canBeginAnew || !(await isLedAway(run))) return ending;
+  dodgeLog.info('The game shows another village or a login; preparing the Rally Point again.');
+  return prepareAndSend(run);
+}
+
+async function prepareAndSend(run: DodgeRun): Promise<Ending> {
   const prepared = await prepare(run);
   if (!isReady(prepared)) return prepared;
   const ready = await waitForDispatch(run, prepared);
@@ -70,6 +78,9 @@ async function sendAsOrdered(run: DodgeRun, troops: OwnVillageTroops): Promise<E
   const ending = await send(run, troops, orders);
   return ending.reason === 'target-changed' ? sendAsOrdered(run, troops) : { ...orders, ...ending };
 }
+
+const hasFailedBeforeConfirm = ({ step, confirmation }: Ending): boolean =>
+  step === 'prepare' || (step === 'confirmation' && !confirmation?.clickedConfirm);
 
 function missingTarget(villageId: string): Ending {
   return { step: 'missing-target', reason: `No autoDodge target configured for village DID ${villageId}` };
