@@ -62,6 +62,18 @@ test('while the game leads from every page to one of its own, the owner is told 
   await bot.until(async () => (await alertKinds(bot)).length === 0);
 });
 
+test('a building page that no press reaches is left for the next scan, and not loaded again', async () => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  await bot.atRest();
+  await bot.withPage(async () => {
+    await bot.tab.goto(`${bot.world.worldUrl}/build.php?id=39`);
+    await bot.tab.evaluate(() => addEventListener('click', (press) => press.preventDefault(), true));
+  });
+  await bot.until(() => !bot.tab.url().includes('build.php') && bot.pageHolder() === null);
+  expect(bot.status().attackDetection).toMatchObject({ lastScanComplete: true });
+  expect(bot.world.ledger.of('request').filter(({ address }) => address.includes('build.php'))).toHaveLength(1);
+});
+
 test('another game world that the owner has opened is left, and nothing is done in it', async () => {
   await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
   await bot.atRest();

@@ -7,6 +7,7 @@ import { createPageCoverGuard } from './pageCoverGuard.ts';
 import { UNWATCHED } from './unwatched.fixture.ts';
 
 const VILLAGE_VIEW = 'https://ts1.example.com/dorf1.php';
+const BUILDING = 'https://ts1.example.com/build.php?id=39';
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 });
@@ -63,6 +64,10 @@ test.each<[Situation, object]>([
   [{ reloadFails: true }, { recovered: false, outcome: 'reload-failed', reloads: 1 }],
   [{ auth: ['AUTH'] }, { recovered: false, outcome: 'session-state', authState: 'AUTH', reloads: 0 }],
   [{ auth: [null, 'AUTH'] }, { recovered: false, outcome: 'session-state', authState: 'AUTH', reloads: 1 }],
+  [
+    { url: BUILDING, auth: [null, 'AUTH'] },
+    { recovered: false, outcome: 'not-reentered', authState: 'AUTH', reloads: 0 },
+  ],
   [{ url: `${VILLAGE_VIEW}?newdid=1` }, { recovered: true, outcome: 'recovered', result: { ok: true }, reloads: 0 }],
   [{ dialog: true }, { recovered: false, outcome: 'unidentified-dialog', reloads: 0 }],
 ])('a page lost in the situation %j ends as %j', async (situation, answer) => {
@@ -107,6 +112,18 @@ test('the owner hears of a page that stays lost for a minute, and when it works 
     'blindPageLost',
     'pageLost',
   ]);
+});
+
+test('the owner hears of a page that did not come back into the game, once a worker still finds it outside', async () => {
+  const { recovery, lose, alerts } = setUp();
+  const look = (isWhole: boolean) =>
+    recovery.leaveErrorPage({ evaluate: async () => ({ isWhole, failedAddress: null }) } as unknown as GamePage);
+  await lose({ url: BUILDING, auth: [null, 'AUTH'] });
+  vi.setSystemTime(Date.now() + 60_000);
+  expect(await look(false)).toBe(true);
+  expect(alerts()).toEqual(['blindPageLost', 'pageLost']);
+  await look(true);
+  expect(alerts()).toEqual([]);
 });
 
 test('while attack scans meet a notice, no other look at the page in its frame counts', () => {

@@ -55,6 +55,7 @@ const LEAVES_PAGE_LOST = {
   'cool-down': true,
   'reload-failed': true,
   'retry-failed': true,
+  'not-reentered': true,
 } as const;
 
 const RELOAD_COOL_DOWN_MS = 2 * 60_000;
@@ -96,8 +97,11 @@ export function createLostPageRecovery({
     recoverLostPage,
     async leaveErrorPage(page) {
       const { failedAddress, isWhole } = await readHealth(page);
-      if (isWhole && lostSince !== null) noteGamePageWorking();
-      if (failedAddress === null) return true;
+      if (failedAddress === null) {
+        if (lostSince !== null && isWhole) noteGamePageWorking();
+        else if (lostSince !== null) noteLost();
+        return true;
+      }
       const { recovered } = await recoverLostPage(page, {
         reason: 'error-page',
         // A login form or the lobby is no error page: the session sees to those next.
@@ -139,10 +143,13 @@ export function createLostPageRecovery({
     if (!(await isPageFree(page, context))) return { recovered: false, outcome: whyNotFree() };
     reloadedAt = now();
     const address = (await readHealth(page)).failedAddress ?? page.url();
-    const isLoaded = await (isPlainVillageView(address) ? reload(page) : reenterGame(page)).catch(() => false);
+    const isReload = isPlainVillageView(address);
+    const isLoaded = await (isReload ? reload(page) : reenterGame(page)).catch(() => false);
     if (!isLoaded) return { recovered: false, outcome: 'reload-failed' };
     const stateAfter = await checkAuth();
-    if (stateAfter) return { recovered: false, outcome: 'session-state', authState: stateAfter };
+    if (stateAfter) {
+      return { recovered: false, outcome: isReload ? 'session-state' : 'not-reentered', authState: stateAfter };
+    }
     const result = await retry();
     const recovered = succeeded(result);
     return { recovered, outcome: recovered ? 'recovered' : 'retry-failed', result };

@@ -1,7 +1,7 @@
+import { EventEmitter } from 'node:events';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createConfig } from '../../../config/config.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
-import { setHumanPace } from '../../../utils/pace.ts';
 import { createFreshPage } from './freshPage.ts';
 
 type Shown = {
@@ -15,17 +15,26 @@ type Shown = {
 };
 
 /** `loads` is what each reload or press changes beyond bringing a new village view. */
-type Case = { shown?: Partial<Shown>; loads?: Partial<Shown>[]; isBlocked?: boolean; outcome: string; steps: string[] };
+type Case = {
+  shown?: Partial<Shown>;
+  loads?: Partial<Shown>[];
+  isBlocked?: boolean;
+  /** A press asks the server for nothing. */
+  isDeaf?: boolean;
+  outcome: string;
+  steps: string[];
+};
 
 const WORLD = 'https://ts1.test';
 const BUILDING = { address: `${WORLD}/build.php?id=39` };
 const LOADED_AT = Date.now() - 1_000;
+const STAYS = { ...BUILDING, timeOrigin: LOADED_AT };
 
 beforeAll(() => {
-  setHumanPace(1_000);
+  vi.useFakeTimers();
   for (const level of ['log', 'warn'] as const) vi.spyOn(console, level).mockImplementation(() => {});
 });
-afterAll(() => setHumanPace(1));
+afterAll(() => vi.useRealTimers());
 
 test.each<Case>([
   { shown: BUILDING, isBlocked: false, outcome: 'passive', steps: [] },
@@ -37,6 +46,14 @@ test.each<Case>([
   { shown: { ...BUILDING, hasDialog: true }, outcome: 'fresh-page-unidentified-dialog', steps: ['suspicion'] },
   { shown: { ...BUILDING, hasHeader: false }, outcome: 'fresh-page-resource-view-not-proven', steps: ['recovery'] },
   { shown: BUILDING, loads: [BUILDING], outcome: 'fresh-page-resource-view-not-proven', steps: ['press'] },
+  { shown: BUILDING, loads: [STAYS], outcome: 'fresh-page-resource-view-not-proven', steps: ['press'] },
+  {
+    shown: BUILDING,
+    loads: [STAYS],
+    isDeaf: true,
+    outcome: 'fresh-page-resource-view-not-proven',
+    steps: ['press', 'recovery'],
+  },
   { loads: [{ timeOrigin: LOADED_AT }], outcome: 'fresh-page-not-a-new-document', steps: ['reload'] },
   { loads: [{ asksForLogin: true }], outcome: 'AUTH_REQUIRED', steps: ['reload'] },
   { loads: [{ address: 'https://ts2.test/dorf1.php' }], outcome: 'fresh-page-world-mismatch', steps: ['reload'] },
@@ -46,23 +63,25 @@ test.each<Case>([
     outcome: 'fresh-page-sidebar-missing',
     steps: ['reload', 'press'],
   },
-])('$outcome after $steps (%#)', async ({ shown: first, loads = [], isBlocked = true, ...expected }) => {
+])('$outcome after $steps (%#)', async ({ shown: first, loads = [], isBlocked = true, isDeaf, ...expected }) => {
   const view = { address: `${WORLD}/dorf1.php`, activeVillageId: '1', hasSidebarRows: true, hasHeader: true };
   let shown: Shown = { ...view, hasDialog: false, asksForLogin: false, timeOrigin: LOADED_AT, ...first };
   const steps: string[] = [];
+  const requests = new EventEmitter();
   async function load(step: string) {
     steps.push(step);
+    if (!isDeaf) requests.emit('request', { url: () => `${WORLD}/dorf1.php` });
     shown = { ...shown, ...view, timeOrigin: shown.timeOrigin + 1, ...loads.shift() };
     return { ok: true } as const;
   }
-  const page = {
+  const page = Object.assign(requests, {
     url: () => shown.address,
     evaluate: async () => shown,
     reload: () => load('reload'),
     $$eval: async () => shown.hasSidebarRows,
     waitForSelector: async () => shown.hasSidebarRows || Promise.reject(new Error('Timeout')),
     waitForLoadState: async () => {},
-  } as unknown as GamePage;
+  }) as unknown as GamePage;
   const obtainFreshAttackScanPage = createFreshPage({
     config: createConfig({}),
     getSelectedGameWorldUrl: () => WORLD,
@@ -91,6 +110,8 @@ test.each<Case>([
   });
 
   const passive = { blockedReason: isBlocked ? 'active-scan-due' : null, lastScannedDocument: null };
-  const fresh = await obtainFreshAttackScanPage(page, shown, passive);
+  const obtaining = obtainFreshAttackScanPage(page, shown, passive);
+  await vi.runAllTimersAsync();
+  const fresh = await obtaining;
   expect({ outcome: fresh.success ? fresh.via : fresh.reason, steps }).toEqual(expected);
 });

@@ -1,5 +1,5 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
-import type { GamePage, Locator } from '../../../utils/gamePage.ts';
+import type { GamePage, Locator, PageEventSubject } from '../../../utils/gamePage.ts';
 import { humanPause } from '../../../utils/pace.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
@@ -51,6 +51,7 @@ export const FRESH_PAGE_FAILURE = {
 } as const;
 
 const CONTEXT = 'AD fresh page';
+const RESOURCE_VIEW_PATH = '/dorf1.php';
 const RELOAD_TIMEOUT_MS = 60_000;
 const NEW_DOCUMENT = { timeoutMs: 18_000, pauseMs: [150, 300] } as const;
 
@@ -81,10 +82,19 @@ export function createPageRefresh(deps: PageRefreshDeps): PageRefresh {
     log.info('Opening Resource View from the header before scan.');
     const open = async (): Promise<Refreshed> =>
       (await openResourceViewThroughHeader(page, 'pre-scan')) ?? { success: true, via: 'resource-view' };
-    const first = await open();
-    if (first.success || first.cause !== 'control-not-resolved') return first;
+    let isRequested = false;
+    const note = (request: PageEventSubject) => {
+      isRequested ||= request.url().includes(RESOURCE_VIEW_PATH);
+    };
+    page.on('request', note);
+    const first = await open().finally(() => page.off('request', note));
+    if (first.success) return first;
+    const { cause } = first;
+    // A slow page has been asked for. Under a dialog of the browser's own, such as a print preview, no press arrives.
+    const isLost = cause === 'control-not-resolved' || (cause === 'no-new-document' && !isRequested);
+    if (!isLost) return first;
     const { authState, result } = await lostPage.recoverLostPage(page, {
-      reason: first.cause,
+      reason: cause,
       checkAuth: () => navigation.detectSessionLoss(page),
       retry: open,
       succeeded: ({ success }) => success,
@@ -111,7 +121,7 @@ export function createPageRefresh(deps: PageRefreshDeps): PageRefresh {
     if (!isNew(await pollUntil(() => readPageIdentity(page), isNew, NEW_DOCUMENT))) return unproven('no-new-document');
     await waitForDocument(page);
     if (await asksForLogin(page)) return { success: false, reason: FRESH_PAGE_FAILURE.AUTH_REQUIRED };
-    return new URL(page.url()).pathname === '/dorf1.php' ? null : unproven('not-resource-view');
+    return new URL(page.url()).pathname === RESOURCE_VIEW_PATH ? null : unproven('not-resource-view');
   }
 
   async function asksForLogin(page: GamePage): Promise<boolean> {
