@@ -174,6 +174,16 @@ test('turns the wheel beside a map that takes it, in the column of the target', 
   expect(await events()).toEqual(pressOn('far'));
 });
 
+test('scrolls a target out from under a bar that stays in place', async () => {
+  await tab.evaluate(`{
+    const banner = document.createElement('div');
+    banner.style.cssText = 'position: fixed; inset: auto 0 0; width: auto; height: 250px; z-index: 2';
+    document.body.append(banner);
+  }`);
+  await humanMouseClick(page, page.locator('#link'), { hitTestAccept: '#slot' });
+  expect(await events()).toEqual(pressOn('shape'));
+});
+
 test('says when the wheel moves nothing', async () => {
   await tab.evaluate("addEventListener('wheel', (event) => event.preventDefault(), { passive: false })");
   const result = await smoothScrollIntoSafeView(page, page.locator('#far'));

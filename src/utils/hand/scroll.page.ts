@@ -16,6 +16,8 @@ export type ScrollView = {
   box: Box | null;
   /** From the innermost to the document itself, which always comes last. */
   scrollers: Scroller[];
+  /** How far bars that stay in place, such as a cookie banner, reach into the target's column of the window. */
+  bars: { top: number; bottom: number };
 };
 
 /** Where the pointer is, and further places for it as shares of a scroller's visible part. */
@@ -25,7 +27,9 @@ export function readScrollView(found: PageElement | PageElement[], { pointer, sp
   const viewport = { width: window.innerWidth, height: window.innerHeight };
   const element = Array.isArray(found) ? found[0] : found;
   const bounds = element?.getBoundingClientRect();
-  if (!element || !bounds || bounds.width <= 0 || bounds.height <= 0) return { viewport, box: null, scrollers: [] };
+  if (!element || !bounds || bounds.width <= 0 || bounds.height <= 0) {
+    return { viewport, box: null, scrollers: [], bars: { top: 0, bottom: 0 } };
+  }
 
   const root = document.scrollingElement ?? document.documentElement;
   const roomIn = (scroller: Element) => ({
@@ -72,6 +76,18 @@ export function readScrollView(found: PageElement | PageElement[], { pointer, sp
     };
   };
 
+  const column = Math.min(Math.max(1, bounds.x + bounds.width / 2), viewport.width - 1);
+  const barAt = (y: number): DOMRect | null => {
+    let at = document.elementFromPoint(column, y);
+    while (at && getComputedStyle(at).position !== 'fixed') at = at.parentElement;
+    const bar = at && !at.contains(element) ? at.getBoundingClientRect() : null;
+    return bar && bar.height < viewport.height / 2 ? bar : null;
+  };
+  const bars = {
+    top: barAt(1)?.bottom ?? 0,
+    bottom: viewport.height - (barAt(viewport.height - 2)?.top ?? viewport.height),
+  };
+
   const scrollers: Scroller[] = [];
   let isFixed = false;
   for (let at: Element | null = element; at && at !== document.body && at !== root; at = at.parentElement) {
@@ -92,5 +108,5 @@ export function readScrollView(found: PageElement | PageElement[], { pointer, sp
   }
   scrollers.push(describe(root, { x: 0, y: 0, ...viewport }, isFixed));
   const { x, y, width, height } = bounds;
-  return { viewport, box: { x, y, width, height }, scrollers };
+  return { viewport, box: { x, y, width, height }, scrollers, bars };
 }

@@ -68,6 +68,8 @@ export async function smoothScrollIntoSafeView(
     maxAttempts = HAND_LIMITS.scrollAttempts,
     ...margins
   } = { ...SAFE_MARGINS, ...options, ...(mayBeFar && first && scrollOptionsForDistance(first.box, first.viewport)) };
+  margins.marginTop = Math.max(margins.marginTop, first?.bars.top ?? 0);
+  margins.marginBottom = Math.max(margins.marginBottom, first?.bars.bottom ?? 0);
   let last: Settled<PlacedView | null> = { value: first, isStill: true, hasMoved: false };
   let pass = 1;
 

@@ -46,7 +46,10 @@ export function isInSafeZone(box: Box, viewport: Size, margins: Margins): boolea
  * What brings the target nearer to the safe zone. Where the page ends before the target gets there, full view is as safe
  * as it can be.
  */
-export function nextScrollStep({ box, viewport, scrollers }: ScrollView & { box: Box }, margins: Margins): ScrollStep {
+export function nextScrollStep(
+  { box, viewport, scrollers }: Omit<ScrollView, 'bars'> & { box: Box },
+  margins: Margins,
+): ScrollStep {
   const page = scrollers.at(-1);
   let wanted = box;
   let hidden: WheelStop | null = null;
