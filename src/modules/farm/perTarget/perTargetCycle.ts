@@ -74,7 +74,11 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
       const sentCount = sentLists.length;
       const isInVain = interrupted === 'yield' && sentCount + preparedCount === 0;
       if (!isInVain) mostTargets *= 1.5;
-      else if (selectedTargets.length > 0) mostTargets = Math.ceil(selectedTargets.length / 2);
+      else if (selectedTargets.length > 0) {
+        const tickedCount = Math.min(allocation.tickedCount, selectedTargets.length);
+        // Whoever needed the page may have come by chance just when the ticking began.
+        mostTargets = Math.ceil(Math.max(tickedCount / 2, selectedTargets.length / 10));
+      }
       if (interrupted) {
         await sender.release(interrupted);
         const stopped = interrupted === 'stop';

@@ -92,11 +92,15 @@ test('a list whose ticks cannot be proven loses its targets, and no other list d
   expect(rejectionReasons).toMatchObject([{ reason: 'Skipped: batched checkbox selection could not be verified' }]);
 });
 
-test('an interruption leaves only the first tick', async () => {
-  const game = await arrange(100, ['71/a/40', '72/b/50']);
+test.each([
+  { asks: 1, ticked: ['a'], tickedCount: 0, when: 'while targets are chosen' },
+  { asks: 4, ticked: ['a', 'b'], tickedCount: 2, when: 'between two lists' },
+])('an interruption $when leaves $ticked', async ({ asks, ticked, tickedCount }) => {
+  const game = await arrange(100, ['71/a/40', '71/b/20', '72/c/30']);
   let asked = 0;
-  expect((await game.allocate(() => (asked++ === 0 ? null : 'yield'))).interrupted).toBe('yield');
-  expect(game.ticked()).toEqual(['a']);
+  const allocation = await game.allocate(() => (asked++ < asks ? null : 'yield'));
+  expect(allocation).toMatchObject({ interrupted: 'yield', tickedCount });
+  expect(game.ticked()).toEqual(ticked);
 });
 
 test.each([

@@ -19,6 +19,8 @@ export type AllocationOptions = {
 export type TroopAllocation = {
   /** Ticked on the page; best first. None when it was interrupted before all were chosen. */
   selectedTargets: RankedTarget[];
+  /** Of the selected targets, as many as there was time to tick before an interruption. */
+  tickedCount: number;
   /** The troops at home of each kind that was asked about, by `budgetKeyOf`. */
   availableByUnit: ReadonlyMap<string, number>;
   rejectionReasons: TargetRejection[];
@@ -47,11 +49,13 @@ export async function allocateFarmListTargets(
   const accepted = new Set<RankedTarget>();
   const rejectionReasons: TargetRejection[] = [];
   let interrupted: FarmInterruption | null = null;
+  let tickedCount = 0;
   farmPage.forgetLoggedReacquisitions();
 
   const clickRowCheckbox: RowClicker<RankedTarget> = async (_page, target, desiredState, { listLabel }) => {
     const logLabel = `${listLabel} target ${target.targetId}`;
     const result = await setTargetCheckbox(farmPage, page, target, desiredState, logLabel);
+    if (result?.success && desiredState) tickedCount += 1;
     return result ?? { success: false, finalState: null, reason: 'checkbox-not-found' };
   };
 
@@ -80,7 +84,8 @@ export async function allocateFarmListTargets(
     ([unit, count]) => `${unit}: ${budgets.get(unit)?.allocated ?? 0}/${count}`,
   );
   console.log(`🛡️ Global allocation | Selected targets: ${accepted.size} | ${allocations.join(' | ') || 'none'}`);
-  return { selectedTargets: isChosen ? [...accepted] : [], availableByUnit, rejectionReasons, interrupted };
+  const selectedTargets = isChosen ? [...accepted] : [];
+  return { selectedTargets, tickedCount, availableByUnit, rejectionReasons, interrupted };
 
   async function findRejection(target: RankedTarget): Promise<string | null> {
     const required = troopsOf(target);
@@ -137,6 +142,7 @@ export async function allocateFarmListTargets(
       );
       return 'Farm List container unavailable for batched selection';
     }
+    const tickedBefore = tickedCount;
     const selection = await farmPage.selectFarmListTargets<RankedTarget>(page, {
       listLabel,
       container,
@@ -152,7 +158,11 @@ export async function allocateFarmListTargets(
       shouldInterrupt,
       clickRowCheckbox,
     });
-    if (selection.success) return null;
+    if (selection.success) {
+      // One press may have ticked them all.
+      tickedCount = tickedBefore + batch.length;
+      return null;
+    }
     if (selection.reason === 'interrupted') {
       interrupted = selection.interrupted;
       return null;
