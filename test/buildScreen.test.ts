@@ -39,6 +39,9 @@ async function approveAll(screen: Page): Promise<void> {
 test('an upgrade and a new building are drafted, approved once the village is as reviewed, and built', async () => {
   await using bot = await openBuild({});
   const screen = bot.page;
+  // As after training in a conquered Teuton village; this one is Gaul, as its wall tells.
+  const account = { tribeId: 2, source: 'units', observedAt: null };
+  bot.files.write('config/accountTribes.json', { version: 1, worlds: { 'ts1.practice.travian.com': account } });
 
   await openSlot(screen, 29);
   await screen.locator('#buildDirectPanelLevelSelect').selectOption('3');

@@ -2,6 +2,7 @@ import { createBuildProposalCommands } from '../control/build/proposalCommands.t
 import { createSeedStarterBuildTemplatesCommand } from '../control/build/starterSeedCommand.ts';
 import { createBuildTemplateCommands } from '../control/build/templateCommands.ts';
 import { createTemplateFileCommands } from '../control/build/templateFileCommands.ts';
+import { resolveVillageTribe } from '../modules/economy/catalog/slotDomain.ts';
 import { createStarterSeedRecord } from '../modules/economy/templates/starterSeedRecord.ts';
 import { createBuildTemplateLibrary } from '../modules/economy/templates/templateLibrary.ts';
 import { createBuildExecutionVillageContext } from '../modules/economy/village/buildVillageContext.ts';
@@ -36,14 +37,15 @@ export function composeBuildPlanning({ foundation, controls, villages, building 
   const proposals = createBuildProposalCommands({
     library,
     taskStore: building.taskStore,
-    readVillage: (villageId) => ({
-      reconciledState: building.getReconciledState(villageId),
-      ...createBuildExecutionVillageContext({
+    readVillage(villageId) {
+      const reconciledState = building.getReconciledState(villageId);
+      const { village, tribe } = createBuildExecutionVillageContext({
         villages: villages.listVillages(),
         villageId,
         tribeId: building.getTribeId(),
-      }),
-    }),
+      });
+      return { reconciledState, village, tribe: resolveVillageTribe(reconciledState?.slots ?? [], tribe) };
+    },
     getSelectedGameWorldUrl: foundation.getSelectedGameWorldUrl,
     requestBuildWake: building.requestBuildWake,
     inspectionPolicy: foundation.inspectionPolicy,

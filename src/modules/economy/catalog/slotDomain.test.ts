@@ -4,6 +4,7 @@ import {
   isOrdinaryCitySlotId,
   isResourceFieldSlotId,
   isSpecialCitySlotId,
+  resolveVillageTribe,
 } from './slotDomain.ts';
 
 test.each([
@@ -51,4 +52,12 @@ test.each([
   [{ slotId: 26, buildingKey: 'rallyPoint' }, 'special-slot-not-special', { slotId: 26 }],
 ])('judges %j on its special slot', (subject, code, details) => {
   expect(checkSpecialSlotBuildingIdentity(subject)).toEqual({ ok: code === null, code, details });
+});
+
+test.each([
+  { wall: { empty: false, buildingKey: 'earthWall' }, tribe: 'teuton' },
+  { wall: { empty: false, buildingKey: null }, tribe: null },
+  { wall: { empty: true, buildingKey: null }, tribe: 'gaul' },
+])("in a Gaul's village, $wall tells the tribe $tribe", ({ wall, tribe }) => {
+  expect(resolveVillageTribe([{ slotId: 40, ...wall }], 'gaul')).toBe(tribe);
 });

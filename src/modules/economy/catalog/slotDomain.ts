@@ -1,5 +1,5 @@
 import { getBuildingCatalogEntryByKey } from './buildingCatalog.ts';
-import type { CatalogTribe } from './catalogTribe.ts';
+import { type CatalogTribe, SUPPORTED_TRIBES } from './catalogTribe.ts';
 
 const RESOURCE_FIELD_SLOT_MIN = 1;
 const RESOURCE_FIELD_SLOT_MAX = 18;
@@ -65,6 +65,16 @@ export function getSpecialSlotBuildingKeys(slotId: number): readonly string[] {
 
 export function isSpecialSlotBuildingKey(buildingKey: string): boolean {
   return Object.values(SPECIAL_SLOT_BUILDING_KEYS).some((keys) => keys.includes(buildingKey));
+}
+
+/** A conquered village keeps its tribe, which only its wall tells; null for a wall that the catalog does not know. */
+export function resolveVillageTribe(
+  slots: readonly { slotId: number; empty: boolean; buildingKey: string | null }[],
+  accountTribe: CatalogTribe | null,
+): CatalogTribe | null {
+  const wall = slots.find(({ slotId, empty }) => slotId === WALL_SLOT_ID && !empty);
+  if (!wall) return accountTribe;
+  return SUPPORTED_TRIBES.find((tribe) => TRIBE_WALL_BUILDING_KEY[tribe] === wall.buildingKey) ?? null;
 }
 
 function resolveTribeWallBuildingKey(tribe: string | null | undefined): TribeWall {

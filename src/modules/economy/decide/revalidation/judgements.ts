@@ -1,5 +1,6 @@
 import { RESOURCE_KEYS } from '../../../../utils/resources.ts';
 import type { BuildAction } from '../../catalog/buildAction.ts';
+import { resolveVillageTribe } from '../../catalog/slotDomain.ts';
 import {
   BUILD_PLAN_STEP_STATUS,
   type BuildPlanStep,
@@ -51,7 +52,8 @@ export function satisfied(evidence: RevalidationEvidence): Judgement {
 }
 
 export function planOneLevel(probe: BuildAction, read: ProjectedRead, state = read.projected): BuildPlanStep {
-  const { village, tribe, observation } = read;
+  const { village, observation } = read;
+  const tribe = resolveVillageTribe(read.reconciled.slots, read.tribe);
   const planWith = (observedStorageCapacity: ObservedStorageCapacity | null) =>
     planSingleAction(probe, state, { village, tribe, observedStorageCapacity }).step;
   // A read without the village centre holds no warehouse or granary to compute from.

@@ -48,6 +48,13 @@ test.each<Case & { next: object }>([
     next: { type: 'construct-building', currentLevel: 0 },
   },
   {
+    why: "a building of the tribe whose wall stands, not of the account's",
+    action: construct(19, 'trapper', 1),
+    village: { slots: { 40: ['palisade', 1] } },
+    read: { tribe: 'teuton' },
+    next: { buildingKey: 'trapper' },
+  },
+  {
     why: 'a construction whose building stands goes on as an upgrade',
     action: construct(21, 'cranny', 3),
     next: { type: 'upgrade-building-to-level', slotId: 21, attemptedTargetLevel: 2 },
