@@ -1,7 +1,7 @@
 import { RESOURCE_KEYS } from '../../../utils/resources.ts';
 import { decisionLine } from '../decide/decisionLine.ts';
 import { isBlockedOnGamePage } from '../decide/gamePageBlock.ts';
-import { readPassiveSnapshotEvidence } from '../decide/passive/passiveEvidence.ts';
+import { PASSIVE_GATE_REFUSAL, readPassiveSnapshotEvidence } from '../decide/passive/passiveEvidence.ts';
 import { evaluatePassiveVisitGate, type PassiveGateAnswer } from '../decide/passive/passiveVisitGate.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import { createBuildExecutionVillageContext } from '../village/buildVillageContext.ts';
@@ -43,6 +43,10 @@ export function createPassiveVisits(deps: BuildWorkerDeps, book: VisitBook, requ
       wakeIf(event, (memory, schedule) => {
         const { answer, preview } = askGate(memory);
         if (answer.skip) return { stay: answer.reason };
+        // The gate finds nothing ready then: the task of what has ended still comes first.
+        if (answer.reason === PASSIVE_GATE_REFUSAL.NO_DECISION && hasEndedEarly(memory)) {
+          return { wake: 'passive-slot-free' };
+        }
         if (!answer.ready) return judgeStock(memory, schedule) ?? { stay: answer.reason };
         const isBlocked = preview?.candidates.some(
           ({ task }) => task.id === answer.taskId && isBlockedOnGamePage(task),
@@ -112,6 +116,15 @@ export function createPassiveVisits(deps: BuildWorkerDeps, book: VisitBook, requ
       settlingMarginMs: config.buildQueueDeadlineSettlingMs,
     });
     return { answer, preview };
+  }
+
+  /** The owner has finished a construction with gold: by itself it would still stand in the queue. */
+  function hasEndedEarly({ scope, capacity }: VillagePage): boolean {
+    const queue = snapshotStore.getLatestBuildingSnapshot(scope.villageId)?.travianBuildQueue;
+    if (!queue || !capacity) return false;
+    const settledMs = Date.now() + config.buildQueueDeadlineSettlingMs;
+    const unended = capacity.actualQueue.entries.filter(({ finishesAt }) => Date.parse(finishesAt ?? '') > settledMs);
+    return queue.entries.length < unended.length;
   }
 
   /** The stock bar shows on either view, also on the one that the gate can't judge the task by. */
