@@ -119,7 +119,11 @@ describe.skipIf(skipsAndroidRoads())('in Firefox', () => {
       dialogs: { hitsShowDialogOverlay, recoverFromBlockingDialogOverlay },
       pageCover: { isPageCoverBlocking: () => false, reportPageCoverSuspect: vi.fn() },
     });
-    const openRallyPoint = createOpenRallyPoint({ session, navigateToVillageView });
+    const openRallyPoint = createOpenRallyPoint({
+      session,
+      navigateToVillageView,
+      pressUntilHeard: (_page, _address, press) => press(),
+    });
     expect(await openRallyPoint(page, { tab: 'farm-list' })).toMatchObject({ success: true });
     const container = await held(resolveFarmListWrapperByKey(page, 'list:701'));
     const selection = await selectFarmListTargets(page, {

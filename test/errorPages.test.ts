@@ -1,7 +1,9 @@
 import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { field } from '../src/modules/economy/tasks/tasks.fixture.ts';
+import { startBuilder } from './building.fixture.ts';
 import { openAnotherWorld } from './rig/otherWorld.ts';
-import { type Bot, MINUTE, startBot } from './rig/rig.ts';
+import { type Bot, MINUTE, seldomScans, startBot } from './rig/rig.ts';
 
 const reset = (route: Route) => route.abort('connectionreset');
 const badGateway = (route: Route) => route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>502</h1>' });
@@ -14,6 +16,20 @@ async function stumble(bot: Bot, address: string): Promise<void> {
   await bot.withPage(async () => {
     await bot.tab.goto(`${bot.world.worldUrl}${address}`).catch(() => null);
     await bot.tab.waitForFunction(() => location.protocol === 'chrome-error:' || document.body?.textContent === '502');
+  });
+}
+
+/** Opens a page on which no press has an effect, as under a dialog of the browser's own. */
+async function deafen(bot: Bot, address: string): Promise<void> {
+  await bot.withPage(async () => {
+    await bot.tab.goto(`${bot.world.worldUrl}${address}`);
+    await bot.tab.evaluate(() => {
+      const swallow = (press: Event) => {
+        press.preventDefault();
+        press.stopImmediatePropagation();
+      };
+      addEventListener('click', swallow, true);
+    });
   });
 }
 
@@ -65,13 +81,29 @@ test('while the game leads from every page to one of its own, the owner is told 
 test('a building page that no press reaches is left for the next scan, and not loaded again', async () => {
   await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
   await bot.atRest();
-  await bot.withPage(async () => {
-    await bot.tab.goto(`${bot.world.worldUrl}/build.php?id=39`);
-    await bot.tab.evaluate(() => addEventListener('click', (press) => press.preventDefault(), true));
-  });
+  await deafen(bot, '/build.php?id=39');
   await bot.until(() => !bot.tab.url().includes('build.php') && bot.pageHolder() === null);
   expect(bot.status().attackDetection).toMatchObject({ lastScanComplete: true });
   expect(bot.world.ledger.of('request').filter(({ address }) => address.includes('build.php'))).toHaveLength(1);
+});
+
+test.each(['/dorf1.php', '/dorf2.php?newdid=20001'])(
+  'farming goes on from %s without a scan, though no press reaches that page',
+  async (address) => {
+    await using bot = await startBot({ scenario: { incoming: [] }, tune: seldomScans, pagePace: 20 });
+    await bot.atRest();
+    await deafen(bot, address);
+    await bot.run('farm.toggle');
+    await bot.until(() => raids(bot) > 0);
+  },
+);
+
+test('building goes on from a page that no press reaches', async () => {
+  await using bot = await startBuilder();
+  await deafen(bot, '/dorf1.php');
+  bot.plan([field(6, 'clayPit', 7)]);
+  await bot.buildOnce();
+  expect(bot.orders()).toEqual(['6:7']);
 });
 
 test('another game world that the owner has opened is left, and nothing is done in it', async () => {

@@ -271,7 +271,11 @@ test('opens the farm lists from another village when the active one has no rally
     activateVillage: (_page, { id }) => tab.goto(`${world.worldUrl}/dorf1.php?newdid=${id}`),
     readActiveVillage: readActiveVillageId,
     hasHigherPriorityWaiter: () => false,
-    openRallyPoint: createOpenRallyPoint({ session: { detectAuthRequired: async () => null }, navigateToVillageView }),
+    openRallyPoint: createOpenRallyPoint({
+      session: { detectAuthRequired: async () => null },
+      navigateToVillageView,
+      pressUntilHeard: (_page, _address, press) => press(),
+    }),
   });
   expect(await openFarmLists(page)).toMatchObject({
     success: true,

@@ -46,6 +46,7 @@ const { clickVillageViewControl, navigateToVillageView } = createVillageViews({
 const openRallyPoint = createOpenRallyPoint({
   session: { detectAuthRequired: async () => null },
   navigateToVillageView,
+  pressUntilHeard: (_page, _address, press) => press(),
 });
 
 let browser: Browser;

@@ -90,6 +90,12 @@ test.concurrent('switches among the villages, each by one press on its entry', a
   expect(presses()).toEqual([STONEHILL, MILLBROOK, OAKFORD].map((id) => `/dorf2.php?newdid=${id}`));
 });
 
+test.concurrent('switches on a page loaded anew when no press reaches the one that was open', async ({ open }) => {
+  const { tab, page, navigation } = await open('/dorf1.php');
+  await tab.evaluate(() => addEventListener('click', (press) => press.preventDefault(), true));
+  expect(await navigation.switchVillage(page, MILLBROOK)).toMatchObject({ success: true, presses: 1 });
+});
+
 test.concurrent.for<{
   why: string;
   states?: StatePatch;

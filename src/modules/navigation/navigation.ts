@@ -7,6 +7,7 @@ import { openBuildingSlot } from './buildingSlot.ts';
 import { createCapitalDiscovery } from './capitalDiscovery.ts';
 import { openCityBuildingSlot } from './citySlot.ts';
 import type { HeaderClickDeps } from './headerClick.ts';
+import { isNotLoaded } from './navigationResult.ts';
 import { getNavigationTracker } from './navigationTracker.ts';
 import { clickWithProvenEffect } from './provenClick.ts';
 import { createOpenRallyPoint } from './rallyPoint.ts';
@@ -14,9 +15,10 @@ import { openResourceFieldSlot } from './resourceFieldSlot.ts';
 import { createEnsureSafePage } from './safePage.ts';
 import { createSessionLossCheck } from './sessionLoss.ts';
 import { readSidebar } from './sidebar.ts';
+import { createPressUntilHeard } from './unheardPress.ts';
 import { createVillageActivation } from './villageActivation.ts';
 import { createVillageSwitch, verifyActiveVillage } from './villageSwitch.ts';
-import { createVillageViews } from './villageViews.ts';
+import { createVillageViews, VILLAGE_VIEWS, type VillageViews } from './villageViews.ts';
 
 export type NavigationDeps = HeaderClickDeps & {
   config: Config;
@@ -38,12 +40,18 @@ export function createNavigation({
   observeAfterSwitch,
 }: NavigationDeps) {
   const views = createVillageViews({ dialogs, pageCover });
-  const { navigateToVillageView } = views;
   const detectSessionLoss = createSessionLossCheck(session);
-  const switchVillage = createVillageSwitch({ detectSessionLoss, lostPage });
+  const pressUntilHeard = createPressUntilHeard({ detectSessionLoss, lostPage });
+  const navigateToVillageView: VillageViews['navigateToVillageView'] = (page, view, options) => {
+    const navigate = () => views.navigateToVillageView(page, view, options);
+    return pressUntilHeard(page, VILLAGE_VIEWS[view].urlFragment, navigate, isNotLoaded);
+  };
+  const switchVillage = createVillageSwitch({ detectSessionLoss, lostPage, pressUntilHeard });
 
   return {
     ...views,
+    navigateToVillageView,
+    pressUntilHeard,
     openBuildingSlot,
     openCityBuildingSlot,
     openResourceFieldSlot,
@@ -55,7 +63,7 @@ export function createNavigation({
     detectSessionLoss,
     switchVillage,
     ensureSafePage: createEnsureSafePage({ detectSessionLoss, lostPage, navigateToVillageView }),
-    openRallyPoint: createOpenRallyPoint({ session, navigateToVillageView }),
+    openRallyPoint: createOpenRallyPoint({ session, navigateToVillageView, pressUntilHeard }),
     discoverCapitalVillageId: createCapitalDiscovery({ navigateToVillageView, switchVillage }),
     activateVillageForWorker: createVillageActivation({ config, session, switchVillage, observeAfterSwitch }),
   };

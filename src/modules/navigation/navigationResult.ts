@@ -58,3 +58,8 @@ export type NavigationResult<Success = VillageViewReached | SlotOpened> = Succes
 export function navigationFailure(code: BuildUiNavigationCode, details: NavigationDetails = {}): NavigationFailure {
   return { ok: false, code, details };
 }
+
+/** Whether a press was made, and the page it leads to did not come. */
+export function isNotLoaded(result: NavigationResult<{ ok: true }>): boolean {
+  return !result.ok && result.code === BUILD_UI_NAVIGATION_CODE.CONTEXT_NOT_LOADED;
+}

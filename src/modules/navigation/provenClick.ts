@@ -29,3 +29,5 @@ export async function clickWithProvenEffect(page: GamePage, locator: Locator): P
   if (effective) await waitForDocument(page);
   return { clicked: true, effective, urlBefore, urlAfter: page.url() };
 }
+
+export const isWithoutEffect = ({ clicked, effective }: ProvenClick): boolean => clicked && !effective;

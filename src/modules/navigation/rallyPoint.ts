@@ -5,8 +5,9 @@ import type { GameSession } from '../session/gameSession.ts';
 import type { AuthRequired } from '../session/pageState.ts';
 import { awaitActiveVillageId } from './activeVillage.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
-import type { NavigationDetails } from './navigationResult.ts';
+import { isNotLoaded, type NavigationDetails } from './navigationResult.ts';
 import { clickWithProvenEffect } from './provenClick.ts';
+import type { PressUntilHeard } from './unheardPress.ts';
 import type { VillageViews } from './villageViews.ts';
 import { waitForElement } from './waitForElement.ts';
 
@@ -73,9 +74,11 @@ const SHOWN_TIMEOUT_MS = 10_000;
 export function createOpenRallyPoint({
   session,
   navigateToVillageView,
+  pressUntilHeard,
 }: {
   session: Pick<GameSession, 'detectAuthRequired'>;
   navigateToVillageView: VillageViews['navigateToVillageView'];
+  pressUntilHeard: PressUntilHeard;
 }): OpenRallyPoint {
   return async function openRallyPoint(page, options) {
     const refusal = await walk(page, options).catch((error) =>
@@ -102,7 +105,7 @@ export function createOpenRallyPoint({
     } catch {
       // The way goes on all the same.
     }
-    const slot = await openBuildingSlot(page, { slotId: RALLY_POINT_SLOT_ID, expectedGid: RALLY_POINT_GID });
+    const slot = await pressUntilHeard(page, 'build.php', () => openSlot(page), isNotLoaded);
     if (!slot.ok) return refuse(CODE.SLOT_FAILED, { navigation: slot });
     if (!(await waitForElement(page, TABS, SHOWN_TIMEOUT_MS))) return refuse(CODE.CONTEXT_NOT_CONFIRMED);
 
@@ -116,6 +119,13 @@ export function createOpenRallyPoint({
       (await waitForElement(page, TAB_CONTENT[tab], SHOWN_TIMEOUT_MS));
     if (!isArrived) return refuse(CODE.TAB_CONTEXT_NOT_CONFIRMED, { tab });
     return findOtherVillage(page, expectedVillageId);
+  }
+
+  /** From the village centre, which a page loaded anew may have left. */
+  async function openSlot(page: GamePage) {
+    const view = await navigateToVillageView(page, 'building');
+    if (!view.ok) return view;
+    return openBuildingSlot(page, { slotId: RALLY_POINT_SLOT_ID, expectedGid: RALLY_POINT_GID });
   }
 }
 

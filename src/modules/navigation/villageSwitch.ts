@@ -3,8 +3,9 @@ import { pageInputBlockedReason } from '../../utils/pageInputGate.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import type { LostPageRecovery } from '../pageSafety/lostPage.ts';
 import { readActiveVillageId } from './activeVillage.ts';
-import { clickWithProvenEffect } from './provenClick.ts';
+import { clickWithProvenEffect, isWithoutEffect } from './provenClick.ts';
 import type { DetectSessionLoss, SessionLoss } from './sessionLoss.ts';
+import type { PressUntilHeard } from './unheardPress.ts';
 import { waitForElement } from './waitForElement.ts';
 
 export type VillageSwitch =
@@ -48,9 +49,11 @@ export async function verifyActiveVillage(
 export function createVillageSwitch({
   detectSessionLoss,
   lostPage,
+  pressUntilHeard,
 }: {
   detectSessionLoss: DetectSessionLoss;
   lostPage: Pick<LostPageRecovery, 'recoverLostPage' | 'noteGamePageWorking'>;
+  pressUntilHeard: PressUntilHeard;
 }): SwitchVillage {
   return async function switchVillage(page, villageId) {
     const fail = async (reason: VillageSwitchFailure, clicked = false): Promise<VillageSwitch> => {
@@ -87,7 +90,8 @@ export function createVillageSwitch({
       }
       if (entries === 0) return fail('village-not-listed');
 
-      const press = await clickWithProvenEffect(page, entry);
+      const pressOnce = () => clickWithProvenEffect(page, entry);
+      const press = await pressUntilHeard(page, `newdid=${villageId}`, pressOnce, isWithoutEffect);
       if (!press.clicked) return fail(pageInputBlockedReason() ?? 'village-entry-not-pressed');
       const [lossAfter, shownVillageId] = await Promise.all([detectSessionLoss(page), readActiveVillageId(page)]);
       if (lossAfter) return fail(lossAfter.reason, true);

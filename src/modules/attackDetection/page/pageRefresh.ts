@@ -1,8 +1,9 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
-import type { GamePage, Locator, PageEventSubject } from '../../../utils/gamePage.ts';
+import type { GamePage, Locator } from '../../../utils/gamePage.ts';
 import { humanPause } from '../../../utils/pace.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
+import { pressAndListen } from '../../navigation/unheardPress.ts';
 import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import type { LostPageRecovery } from '../../pageSafety/lostPage.ts';
 import { isPlainVillageView } from '../../pageSafety/villageView.ts';
@@ -82,16 +83,10 @@ export function createPageRefresh(deps: PageRefreshDeps): PageRefresh {
     log.info('Opening Resource View from the header before scan.');
     const open = async (): Promise<Refreshed> =>
       (await openResourceViewThroughHeader(page, 'pre-scan')) ?? { success: true, via: 'resource-view' };
-    let isRequested = false;
-    const note = (request: PageEventSubject) => {
-      isRequested ||= request.url().includes(RESOURCE_VIEW_PATH);
-    };
-    page.on('request', note);
-    const first = await open().finally(() => page.off('request', note));
+    const { result: first, isHeard } = await pressAndListen(page, RESOURCE_VIEW_PATH, open);
     if (first.success) return first;
     const { cause } = first;
-    // A slow page has been asked for. Under a dialog of the browser's own, such as a print preview, no press arrives.
-    const isLost = cause === 'control-not-resolved' || (cause === 'no-new-document' && !isRequested);
+    const isLost = cause === 'control-not-resolved' || (cause === 'no-new-document' && !isHeard);
     if (!isLost) return first;
     const { authState, result } = await lostPage.recoverLostPage(page, {
       reason: cause,

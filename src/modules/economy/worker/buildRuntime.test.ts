@@ -66,6 +66,7 @@ function setUpWorker(
       resolveVillageViewControl: unreached,
       clickVillageViewControl: unreached,
       clickWithProvenEffect: unreached,
+      pressUntilHeard: unreached,
     },
     orchestrator: { runDurableBuildOrchestrationCycle: ({ page: _, ...input }) => scene.visit(input) },
     production: createVillageProductionStore(),
@@ -354,3 +355,29 @@ test("another module's read brings a visit forward once, and puts off one that w
   expect(await worker.cycle()).toMatchObject({ nextDelayMs: 304_000 });
   expect([worker.entered.length, worker.next()?.nextVisitReason]).toEqual([2, 'passive-queue-full']);
 });
+
+test.each<{ lanes: GameVillage['lanes']; minutes: number; gold: number[]; next: string[] }>([
+  { lanes: 1, minutes: 1, gold: [1], next: ['3:2'] },
+  { lanes: 2, minutes: 1, gold: [1, 3], next: ['4:2'] },
+  { lanes: 2, minutes: 1, gold: [1], next: ['4:2'] },
+  { lanes: null, minutes: 1, gold: [1], next: ['3:2'] },
+  { lanes: 1, minutes: 1, gold: [], next: [] },
+  { lanes: 2, minutes: 1, gold: [], next: [] },
+  { lanes: null, minutes: 1, gold: [], next: [] },
+  { lanes: 1, minutes: 10, gold: [], next: [] },
+  { lanes: 2, minutes: 10, gold: [], next: [] },
+])(
+  'builds on early only after the owner has finished a construction: $lanes lanes, $minutes min, gold for $gold',
+  async (row) => {
+    const worker = setUpWorker({ lanes: row.lanes }, {}, [[...TWO_FIELDS, field(4, 'cropland', 2)]]);
+    await worker.cycle();
+    const before = worker.seen.presses.length;
+    worker.pass(row.minutes * MINUTE);
+    for (const slotId of row.gold) worker.game.slots[slotId] = [worker.game.slots[slotId]?.[0] ?? '', 2];
+    worker.game.orders = worker.game.orders.filter(({ slotId }) => !row.gold.includes(slotId));
+    worker.seenByFarm();
+    await worker.cycle();
+    expect(worker.seen.presses.slice(before)).toEqual(row.next);
+    expect(worker.entered).toHaveLength(1 + row.next.length);
+  },
+);

@@ -2,12 +2,11 @@ import type { VillageRecord } from '../../../config/village.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { nowIso } from '../../../utils/isoTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
+import { isWithoutEffect } from '../../navigation/provenClick.ts';
 import type { VillageConfig } from '../../navigation/villageActivation.ts';
-import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import { resolveServerKey } from '../../villages/serverKey.ts';
 import { currentVillageView } from '../reading/pageAddress.ts';
 import { readProductionPerHour } from '../reading/production.ts';
-import { returnToResourceView } from '../reading/resourceView.ts';
 import {
   BUILD_FAILED_VISIT_WARNING,
   BUILD_SNAPSHOT_SOURCE,
@@ -71,15 +70,13 @@ async function loadResourceView(
   page: GamePage,
   isNewPage: boolean,
 ): Promise<boolean> {
-  if (currentVillageView(page) !== 'resource') {
-    const { success } = await returnToResourceView(page, navigation);
-    if (success) await waitForDocument(page);
-    return success;
-  }
+  if (currentVillageView(page) !== 'resource') return (await navigation.navigateToVillageView(page, 'resource')).ok;
   if (isNewPage) return true;
   // A page that has stood open knows nothing of what happened since, in the game or on another device.
   const control = await navigation.resolveVillageViewControl(page, 'resource');
-  return control !== null && (await navigation.clickWithProvenEffect(page, control)).effective;
+  if (!control) return false;
+  const press = () => navigation.clickWithProvenEffect(page, control);
+  return (await navigation.pressUntilHeard(page, 'dorf1.php', press, isWithoutEffect)).effective;
 }
 
 function recordOwnProduction(

@@ -30,6 +30,7 @@ export type BuildWorkerDeps = {
     | 'resolveVillageViewControl'
     | 'clickVillageViewControl'
     | 'clickWithProvenEffect'
+    | 'pressUntilHeard'
   >;
   orchestrator: BuildOrchestrator;
   gold: Pick<GoldFinisher, 'finishWithGold' | 'mayFinishIn'>;
