@@ -80,14 +80,21 @@ test('two villages attacked half a minute apart both get away, out of another ga
   expect(bot.dodgeAlerts()).toEqual([]);
 });
 
+const openMillbrook = ({ tab }: Bot) => tab.evaluate(`fetch('/dorf1.php?newdid=${MILLBROOK}')`);
+
 test.each([
-  ['opens another village', ({ tab }: Bot) => tab.evaluate(`fetch('/dorf1.php?newdid=${MILLBROOK}')`)],
-  ['signs out everywhere', ({ world }: Bot) => world.switches.set({ login: { session: 'lost' } }, { pages: 1 })],
-])('all soldiers get away when the owner %s on his phone while a dodge waits', async (_what, onPhone) => {
+  { does: 'opens another village', secondsBefore: 20, onPhone: openMillbrook },
+  { does: 'opens another village', secondsBefore: 150, onPhone: openMillbrook },
+  {
+    does: 'signs out everywhere',
+    secondsBefore: 20,
+    onPhone: ({ world }: Bot) => world.switches.set({ login: { session: 'lost' } }, { pages: 1 }),
+  },
+])('all soldiers get away when the owner $does on his phone $secondsBefore s before they leave', async (given) => {
   await using bot = await startDodging({ incoming: [attackOn(OAKFORD, 300)] });
-  const { dispatchAt } = await bot.until(() => bot.jobs().find(({ status }) => status === 'executing'));
-  await bot.hurryUntil(() => bot.now() >= dispatchAt - 20 * SECOND);
-  await onPhone(bot);
+  const { dispatchAt } = await bot.until(() => bot.jobs().find(({ status }) => status === 'scheduled'));
+  await bot.hurryUntil(() => bot.now() >= dispatchAt - given.secondsBefore * SECOND);
+  await given.onPhone(bot);
   expect(await bot.untilEnded()).toMatchObject({ result: { success: true } });
   expect(bot.raids().map(({ village, troops }) => [village, troops])).toEqual([[OAKFORD, { t1: 1120, t3: 6 }]]);
   expect([bot.confirms().length, bot.dodgeAlerts()]).toEqual([1, []]);

@@ -174,10 +174,10 @@ test('turns the wheel beside a map that takes it, in the column of the target', 
   expect(await events()).toEqual(pressOn('far'));
 });
 
-test('scrolls a target out from under a bar that stays in place', async () => {
+test.each([0, 16])('scrolls a target out from under a bar that stays %i px off the edge', async (gap) => {
   await tab.evaluate(`{
     const banner = document.createElement('div');
-    banner.style.cssText = 'position: fixed; inset: auto 0 0; width: auto; height: 250px; z-index: 2';
+    banner.style.cssText = 'position: fixed; inset: auto 0 ${gap}px; width: auto; height: 250px; z-index: 2';
     document.body.append(banner);
   }`);
   await humanMouseClick(page, page.locator('#link'), { hitTestAccept: '#slot' });

@@ -507,6 +507,16 @@ test.each<{ why: string; lists: FakeList[]; beside?: FakeList['targets']; obstac
   expect(game.farm.getFarmStandstill()).toEqual({ obstacle });
 });
 
+test.each([
+  { atHome: 5, obstacle: 'noTroops' },
+  { atHome: null, obstacle: null },
+])('with $atHome soldiers read at home, too few for any target, the obstacle is $obstacle', async (given) => {
+  const game = arrange([{ id: '71', targets: [{ id: '1' }] }], 'roi');
+  game.farmPage.waitForUnitIconValue = async () => given.atHome;
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(game.farm.getFarmStandstill()).toEqual({ obstacle: given.obstacle });
+});
+
 test('the journal tells once that a list has no troops, until it has started again', async () => {
   const lists: FakeList[] = [
     { id: '791', targets: [{ id: '1' }] },

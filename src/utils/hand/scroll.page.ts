@@ -83,9 +83,11 @@ export function readScrollView(found: PageElement | PageElement[], { pointer, sp
     const bar = at && !at.contains(element) ? at.getBoundingClientRect() : null;
     return bar && bar.height < viewport.height / 2 ? bar : null;
   };
+  // Some float a little off the edge.
+  const [low, lowest] = [viewport.height - 120, viewport.height - 2];
   const bars = {
-    top: barAt(1)?.bottom ?? 0,
-    bottom: viewport.height - (barAt(viewport.height - 2)?.top ?? viewport.height),
+    top: (barAt(1) ?? barAt(120))?.bottom ?? 0,
+    bottom: viewport.height - ((barAt(lowest) ?? barAt(low))?.top ?? viewport.height),
   };
 
   const scrollers: Scroller[] = [];

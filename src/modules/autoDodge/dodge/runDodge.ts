@@ -80,7 +80,7 @@ async function sendAsOrdered(run: DodgeRun, troops: OwnVillageTroops): Promise<E
 }
 
 const hasFailedBeforeConfirm = ({ step, confirmation }: Ending): boolean =>
-  step === 'prepare' || (step === 'confirmation' && !confirmation?.clickedConfirm);
+  step === 'rally-point-navigation' || step === 'prepare' || (step === 'confirmation' && !confirmation?.clickedConfirm);
 
 function missingTarget(villageId: string): Ending {
   return { step: 'missing-target', reason: `No autoDodge target configured for village DID ${villageId}` };

@@ -3,10 +3,12 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import { ACCOUNT_FARM_LABEL, type FarmCyclePlan } from '../farmCyclePlan.ts';
 import { buildFarmYieldResult, type FarmCycleResult, skipFarm } from '../farmCycleResult.ts';
 import type { FarmStartGate } from '../farmListPage.ts';
+import { troopsOf } from '../farmListRow.ts';
 import { createFarmListSender } from '../farmListSender.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { classifyStartAllPage } from '../page/startAllPage.ts';
 import { scanFarmLists } from './candidateScan.ts';
+import { budgetKeyOf, type RankedTarget } from './rankedTarget.ts';
 import type { RecentlySentRegistry, RecentlySentTargets } from './recentlySentTargets.ts';
 import { explainUnranked, propagateUnsafeLastRaidAcrossDuplicates, rankTargets } from './targetRanking.ts';
 import { sendChosenTargets } from './targetSending.ts';
@@ -65,7 +67,10 @@ export function createPerTargetCycle({ farmPage, recentlySent, now = Date.now }:
         logTargetRejectionSummary([...explainUnranked(candidates, sortedTargets), ...allocation.rejectionReasons]);
         console.log('🚀 Farm cycle skipped: no targets could be allocated within the shared troop budget.');
         if (!isDryRun) await sender.release('cycle-end');
-        return { ...skipFarm('No targets allocated within shared troop budget'), obstacle: 'noTroops' };
+        const result = skipFarm('No targets allocated within shared troop budget');
+        const atHome = (target: RankedTarget) => allocation.availableByUnit.get(budgetKeyOf(target)) ?? Infinity;
+        const areTroopsOut = sortedTargets.every((target) => atHome(target) < troopsOf(target));
+        return areTroopsOut ? { ...result, obstacle: 'noTroops' } : result;
       }
 
       const { sentLists, preparedCount, processedLists, interrupted } = cutShort
