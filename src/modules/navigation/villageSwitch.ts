@@ -91,7 +91,8 @@ export function createVillageSwitch({
       if (entries === 0) return fail('village-not-listed');
 
       const pressOnce = () => clickWithProvenEffect(page, entry);
-      const press = await pressUntilHeard(page, `newdid=${villageId}`, pressOnce, isWithoutEffect);
+      // The entry leads to whichever page the game likes.
+      const press = await pressUntilHeard(page, '.php', pressOnce, isWithoutEffect);
       if (!press.clicked) return fail(pageInputBlockedReason() ?? 'village-entry-not-pressed');
       const [lossAfter, shownVillageId] = await Promise.all([detectSessionLoss(page), readActiveVillageId(page)]);
       if (lossAfter) return fail(lossAfter.reason, true);

@@ -35,7 +35,7 @@ function setUp() {
     vi.restoreAllMocks();
   });
   const autoDodge = { ...autoDodgeDefaults(), mode: 'live' as const, targetsByVillageId: { [VILLAGE]: OLD } };
-  const village = { soldiers: 0, shown: 0, loads: 0, formSeconds: 10, travels: '0:30:00' };
+  const village = { soldiers: 0, shown: 0, loads: 0, formSeconds: 10, travels: '0:30:00', active: VILLAGE };
   const load = () => {
     village.loads += 1;
     village.shown = village.soldiers;
@@ -43,6 +43,7 @@ function setUp() {
   const forms: { soldiers: number | undefined; target: typeof OLD }[] = [];
   const page: GamePage = Object.assign(Object.create(null), {
     locator: () => ({ count: async () => 1 }),
+    $$eval: async () => village.active,
     evaluate: async (read: unknown) =>
       read === readTroopTablesInPage
         ? [{ did: VILLAGE, ort: VILLAGE, unitCellTexts: [`${village.shown}`] }]
@@ -147,6 +148,31 @@ test.each([
   expect((await result).reason).toBe(row.lead && 'home-too-early');
   expect(hooks.onTooEarly.mock.calls).toEqual(row.lead ? [[row.lead]] : []);
   expect(hooks.onConfirmPress).toHaveBeenCalledTimes(row.lead ? 0 : 1);
+});
+
+test.each([
+  { fails: 'form', active: '20002', forms: 2, why: 'the owner has opened another village elsewhere' },
+  { fails: 'form', active: VILLAGE, forms: 1, why: 'nobody led the page away' },
+  { fails: 'departure', active: '20002', forms: 1, why: 'Confirm was pressed' },
+])('after a failed $fails, $forms form(s) in all: $why', async ({ fails, active, forms: count }) => {
+  const { village, forms, dodge } = setUp();
+  Object.assign(village, { soldiers: 5, active });
+  const reason = 'failed';
+  if (fails === 'form') {
+    vi.mocked(prepareSendTroopsRaid).mockImplementationOnce(async (_page, { troops, target }) => {
+      forms.push({ soldiers: troops.t1, target });
+      const filled = { filledTroops: troops, totalFilled: 0, targetCoords: target, troopSelection: null };
+      return { success: false, reason, verification: null, clickedContinue: false, ...filled };
+    });
+  } else {
+    vi.mocked(confirmSendTroopsRaid).mockImplementation(async (_page, { expected }) => {
+      return { ...verifyConfirmationPage(null, expected), reason, success: false, clickedConfirm: true };
+    });
+  }
+  const result = dodge();
+  await vi.advanceTimersByTimeAsync(80_000);
+  expect((await result).success).toBe(count === 2);
+  expect(forms).toHaveLength(count);
 });
 
 test.each([
