@@ -9,6 +9,7 @@ import type { SharedSettingsDocumentService } from '../modules/settingsTransfer/
 import { PUBLISHABLE_SECTION_KEYS } from '../modules/settingsTransfer/shared/format.ts';
 import { WORKSPACE_ROOT } from '../modules/storage/dataRoots.ts';
 import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
+import { createQueuedDisarmStore } from '../modules/workspace/queuedDisarmStore.ts';
 import { createSharedModeClassificationStore } from '../modules/workspace/sharedModeClassificationStore.ts';
 import { createSharedSettingsStateStore } from '../modules/workspace/sharedSettingsStateStore.ts';
 import { letGo } from '../utils/letGo.ts';
@@ -43,6 +44,7 @@ export function composeSharedAccount(surroundings: SharedAccountSurroundings) {
       switches.applyLocalOperationalState(state, { persist, source: CONTROL_SOURCE.SHARED_WORKSPACE }),
     isLocalApplyRefused: () => refuseLocalWrite() !== null,
     classificationStore: createSharedModeClassificationStore(files),
+    disarmStore: createQueuedDisarmStore(files),
     hasSharedHistory: (id) => typeof stateStore.loadSharedSettingsState(id)?.lastSyncedRevision === 'number',
   });
   const sharedSettings = createSharedSettingsSyncService({

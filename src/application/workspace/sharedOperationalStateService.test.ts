@@ -1,7 +1,10 @@
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { join as joinPath } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ControlMode, Device } from '../../../world/controlPlane/model.ts';
 import { normalizeOperationalState } from '../../modules/controlPlane/answers/operationalState.ts';
 import { openPlaneInTime } from '../../modules/workspace/planeInTime.fixture.ts';
+import { createQueuedDisarmStore } from '../../modules/workspace/queuedDisarmStore.ts';
 import { createSharedModeClassificationStore } from '../../modules/workspace/sharedModeClassificationStore.ts';
 import { createSharedOperationalStateService } from './sharedOperationalStateService.ts';
 import { SHARED_OPERATIONAL_STATE_CODE as CODE } from './switches/terms.ts';
@@ -24,17 +27,20 @@ async function open(controlMode: ControlMode = 'OWNER_ONLY') {
   function run(device: Device, own = stateOf([]), { hasHistory = false } = {}) {
     const { deviceAuth, folder } = join(device);
     const local = { state: own, stored: own, isRefused: false };
-    const store = createSharedModeClassificationStore({ folder: () => folder, isPersistenceBlocked: () => false });
-    const service = createSharedOperationalStateService({
-      deviceAuth,
-      getExecutorState: () => ({ role: null, coordinationRequired: false }),
-      readLocalState: () => local.state,
-      applyLocalState: (state, { persist }) => Object.assign(local, { state }, persist && { stored: state }),
-      isLocalApplyRefused: () => local.isRefused,
-      classificationStore: store,
-      hasSharedHistory: () => hasHistory,
-    });
-    return { ...service, local, store };
+    const files = { folder: () => folder, isPersistenceBlocked: () => false };
+    const store = createSharedModeClassificationStore(files);
+    const load = () =>
+      createSharedOperationalStateService({
+        deviceAuth,
+        getExecutorState: () => ({ role: null, coordinationRequired: false }),
+        readLocalState: () => local.state,
+        applyLocalState: (state, { persist }) => Object.assign(local, { state }, persist && { stored: state }),
+        isLocalApplyRefused: () => local.isRefused,
+        classificationStore: store,
+        disarmStore: createQueuedDisarmStore(files),
+        hasSharedHistory: () => hasHistory,
+      });
+    return { ...load(), local, store, restart: load, queueFile: joinPath(folder, 'queued-disarm.json') };
   }
 
   /** Another device writes. */
@@ -184,6 +190,39 @@ test('what was switched off without a network goes ahead of the next change, and
   elsewhere(['farm', 'npc']);
   expect(await dual.setModule('hero', true)).toMatchObject({ ok: true, changed: true });
   expect([switches.content, dual.local.state]).toEqual([stateOf(['hero']), stateOf(['hero'])]);
+});
+
+test.each([
+  { file: 'as it was', rewrite: (text: string) => text, on: ['hero'] },
+  { file: 'broken', rewrite: () => '{', on: ['hero'] },
+  {
+    file: "another workspace's",
+    rewrite: (text: string) => text.replace(/(?<="workspaceId": ").*?"/, 'other"'),
+    on: ['farm', 'hero'],
+  },
+  {
+    file: 'of last year',
+    rewrite: (text: string) => text.replace(/(?<="queuedAt": ")\d+/, (year) => String(Number(year) - 1)),
+    on: ['farm', 'hero'],
+  },
+])('what was switched off without a network is told after a restart; its file is $file', async ({ rewrite, on }) => {
+  const { plane, switches, inStep } = await open();
+  const { setModule, restart, local, queueFile } = await inStep(['farm', 'hero'], 'live');
+  plane.fault('down', { times: 1 });
+  await setModule('farm', false);
+  writeFileSync(queueFile, rewrite(readFileSync(queueFile, 'utf8')));
+  await restart().refresh();
+  expect([switches.content, local.state]).toEqual([stateOf(on, 'live'), stateOf(on, 'live')]);
+});
+
+test('a leave right after a restart takes along what was still to be told', async () => {
+  const { plane, inStep } = await open();
+  const { stopAll, restart, queueFile } = await inStep(['farm']);
+  plane.fault('down', { times: 1 });
+  await stopAll();
+  expect(existsSync(queueFile)).toBe(true);
+  restart().reset();
+  expect(existsSync(queueFile)).toBe(false);
 });
 
 test('an OFF that is queued while earlier ones are being published is not lost', async () => {

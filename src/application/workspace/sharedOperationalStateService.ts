@@ -3,6 +3,7 @@ import {
   normalizeCollaborationResponse,
 } from '../../modules/controlPlane/answers/collaboration.ts';
 import type { DeviceAuthService } from '../../modules/workspace/deviceAuthService.ts';
+import type { QueuedDisarmStore } from '../../modules/workspace/queuedDisarmStore.ts';
 import { singleFlight } from '../../utils/singleFlight.ts';
 import { createGeneration } from './generation.ts';
 import { createPoll } from './poll.ts';
@@ -16,7 +17,7 @@ import { createWorkspaceCopy, type LocalSwitches } from './switches/workspaceCop
 export type SharedOperationalStateService = ReturnType<typeof createSharedOperationalStateService>;
 
 export type SharedOperationalStateDeps = SharedModeDeps &
-  LocalSwitches & { deviceAuth: Pick<DeviceAuthService, 'callAuthenticated'> };
+  LocalSwitches & { deviceAuth: Pick<DeviceAuthService, 'callAuthenticated'>; disarmStore: QueuedDisarmStore };
 
 const DEFAULT_POLL_INTERVAL_MS = 15_000;
 const UNAVAILABLE_RECHECK_MS = 600_000;
@@ -27,7 +28,7 @@ export function createSharedOperationalStateService(deps: SharedOperationalState
   const { deviceAuth } = deps;
   const generation = createGeneration();
   const mode = createSharedMode(deps);
-  const copy = createWorkspaceCopy(mode, deps);
+  const copy = createWorkspaceCopy(mode, deps, deps.disarmStore);
   const switches = { mode, copy, calls: createStateCalls(deviceAuth, generation) };
   const { state } = copy;
 

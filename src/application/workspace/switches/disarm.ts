@@ -3,11 +3,8 @@ import type { OperationalState } from '../../../modules/controlPlane/answers/ope
 import {
   AUTODODGE_MODE_VALUES,
   OPERATIONAL_MODULE_VALUES,
-  type OperationalModule,
 } from '../../../modules/controlPlane/answers/workspaceModel.ts';
-
-/** A change that only switches off and lowers, and is therefore safe whatever the workspace holds. */
-export type Disarm = { modules: readonly OperationalModule[]; stopAll: boolean; mode: AutoDodgeMode | null };
+import type { Disarm } from '../../../modules/workspace/queuedDisarmStore.ts';
 
 export const STOP_ALL: Disarm = { modules: OPERATIONAL_MODULE_VALUES, stopAll: true, mode: null };
 

@@ -8,6 +8,7 @@ import {
   OPERATIONAL_MODULE_VALUES,
   type OperationalModule,
 } from '../../../modules/controlPlane/answers/workspaceModel.ts';
+import type { QueuedDisarmStore } from '../../../modules/workspace/queuedDisarmStore.ts';
 import { toIsoTime } from '../../../utils/isoTime.ts';
 import { createListeners } from '../../../utils/listeners.ts';
 import { disarmed, disarmingPartOf, sameState } from './disarm.ts';
@@ -40,9 +41,9 @@ type Learnt = {
 export const sharedStateLog = createLogger('SHARED STATE', '🔁');
 
 /** This device's copy of the workspace's switches, and how that reaches its own. Nothing here asks the control plane. */
-export function createWorkspaceCopy(mode: SharedMode, local: LocalSwitches) {
+export function createWorkspaceCopy(mode: SharedMode, local: LocalSwitches, disarmStore: QueuedDisarmStore) {
   const state = knowingNothing();
-  const queue = createDisarmQueue();
+  const queue = createDisarmQueue(disarmStore, mode.getWorkspaceId, local.readLocalState);
   const listeners = createListeners<[OperationalPublicState]>();
   /** Something was switched off in memory alone. */
   let persistPending = false;

@@ -1,5 +1,6 @@
 import type { OperationalStateAnswer } from '../../../modules/controlPlane/answers/operationalState.ts';
-import { type Disarm, disarmed, isLowerMode } from './disarm.ts';
+import type { Disarm } from '../../../modules/workspace/queuedDisarmStore.ts';
+import { disarmed, isLowerMode } from './disarm.ts';
 import { publishPendingOffs } from './publishDisarms.ts';
 import { awaitsSeed, type Switches } from './refresh.ts';
 import type { SwitchWrite } from './stateCalls.ts';
