@@ -239,3 +239,16 @@ test('a second village trains without quick links or a stable, and a little earl
   bot.backEnd.foundation.villageVisits.noteVisitEnded({ module: 'farm', villageId: MILLBROOK, at: bot.now() });
   await bot.until(() => bot.lines('Village visit: joins Millbrook').length > 0, { withinMs: MINUTE });
 });
+
+test('an owner who stays on the screen learns of the next visit, and keeps what he is typing', async () => {
+  await using bot = await startTrainer();
+  stockAll(bot, RICH);
+  const screen = await bot.screen('military');
+  const { field } = cardOf(screen);
+  await setUp(screen, { rows: { barracks: { targetHours: 1 } } });
+  await switchMilitary(screen, true);
+  await field('cropThreshold').fill('12');
+  await bot.nextCycle();
+  await expect.poll(() => field('state', 'barracks').innerText()).toContain('Next visit');
+  expect(await field('cropThreshold').inputValue()).toBe('12');
+});

@@ -34,6 +34,7 @@ export const startMilitary: StartScreen = (page) => {
   let data: EditorData | null = null;
   let dataVersion = 0;
   let dataRequest = 0;
+  let nextVisitAt: number | null = null;
 
   return {
     render(status) {
@@ -43,6 +44,7 @@ export const startMilitary: StartScreen = (page) => {
       setHidden(empty, status.villages.length > 0);
       followVillages(status.villages);
       drawEditor();
+      followVisits(status.military.nextWake?.at ?? null);
     },
     enter() {
       drawEditor();
@@ -60,6 +62,13 @@ export const startMilitary: StartScreen = (page) => {
       return editor;
     });
     for (const [id, editor] of editors) if (!listed.includes(editor) && !editor.read().isDirty) editors.delete(id);
+  }
+
+  /** Every visit plans the next one, which the cards tell. */
+  function followVisits(nextAt: number | null): void {
+    const isPlannedAnew = nextAt !== nextVisitAt;
+    nextVisitAt = nextAt;
+    if (isPlannedAnew && page.navigation.current() === 'military') letGo(loadMilitaryEditorData());
   }
 
   function drawEditor(): void {
