@@ -4,6 +4,10 @@ import { type WaitOptions, wait } from './wait.ts';
 
 let pace = 1;
 let humanMs = 0;
+let rested = Promise.resolve();
+
+/** Nobody looks for his next target only once his hand is ready for it. */
+const EYES_AHEAD_MS = 30;
 
 /** Makes the hand so many times quicker, for practice runs; a real game is always played at pace 1. */
 export function setHumanPace(times: number): void {
@@ -32,3 +36,14 @@ export function humanPause(
   const pauseMs = Math.min(paced(drawInteger(minMs, maxMs)), atMostMs);
   return wait(Math.max(0, Math.floor(pauseMs)), undefined, { signal });
 }
+
+/** A pause of the hand, before its end of which the page may be looked at again, though never before its shortest time. */
+export async function restHand(minMs: number, maxMs: number, { atMostMs }: { atMostMs?: number } = {}): Promise<void> {
+  const restMs = drawInteger(minMs, maxMs);
+  const aheadMs = Math.min(EYES_AHEAD_MS, restMs - minMs);
+  await humanPause(restMs - aheadMs, undefined, { atMostMs });
+  rested = humanPause(aheadMs);
+}
+
+/** Every act of the hand waits for this. */
+export const whenHandRested = (): Promise<void> => rested;

@@ -1,7 +1,7 @@
 import { createLogger } from '../../logging/logger.ts';
 import { CodedError } from '../errors.ts';
 import type { GamePage, Point } from '../gamePage.ts';
-import { humanPause } from '../pace.ts';
+import { humanPause, restHand } from '../pace.ts';
 import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import type { HitTestAccept } from './aim.page.ts';
 import { findAim, pointNotOnTarget } from './aim.ts';
@@ -47,7 +47,7 @@ export async function humanMouseClick(page: GamePage, target: Target, options: C
   deadline.check();
   await pointerOf(page).press({
     hold: options.downUpDelay,
-    rest: () => humanPause(...POST_CLICK_PAUSE, { atMostMs: deadline.leftMs() }),
+    rest: () => restHand(...POST_CLICK_PAUSE, { atMostMs: deadline.leftMs() }),
   });
   return point;
 }

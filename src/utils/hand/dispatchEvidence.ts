@@ -1,5 +1,5 @@
 import type { GamePage, Point } from '../gamePage.ts';
-import { humanPause } from '../pace.ts';
+import { humanPause, restHand } from '../pace.ts';
 import { pageInputBlockedReason } from '../pageInputGate.ts';
 import { type Pause, POST_CLICK_PAUSE, PRE_CLICK_PAUSE } from './limits.ts';
 import { isFinitePoint, pointerOf } from './pointer.ts';
@@ -79,7 +79,7 @@ export async function clickPointWithDispatchEvidence(
       onDown: () => {
         evidence.dispatchAttempted = true;
       },
-      rest: () => humanPause(...postClickDelay),
+      rest: () => restHand(...postClickDelay),
     });
   } catch {
     return end(evidence.dispatchAttempted ? 'press-release' : 'pre-click');

@@ -1,6 +1,6 @@
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { GamePage, Locator } from '../gamePage.ts';
-import { setHumanPace } from '../pace.ts';
+import { restHand, setHumanPace } from '../pace.ts';
 import { installPageInputGate } from '../pageInputGate.ts';
 import { wait } from '../wait.ts';
 import { humanMouseClick } from './click.ts';
@@ -89,4 +89,32 @@ test('a click gives up in time on a page that does not say whether it is covered
   installPageInputGate({ isBlocked: () => false, checkPage: () => new Promise(() => {}) });
   const click = humanMouseClick(lateBrowser().page, target, { deadlineMs: LATE_MS });
   await expect(click).rejects.toMatchObject({ code: 'HUMAN_MOUSE_DEADLINE_EXCEEDED' });
+});
+
+test.each([
+  { random: 0.999, eyes: 170, hand: 200, why: 'the eyes are free a moment before the hand' },
+  { random: 0.1, eyes: 100, hand: 110, why: 'but never before the shortest rest is over' },
+])('$why', async ({ random, eyes, hand }) => {
+  vi.useFakeTimers();
+  vi.spyOn(Math, 'random').mockReturnValue(random);
+  setHumanPace(1);
+  const { page, seen } = lateBrowser();
+  const looked = vi.fn();
+  restHand(100, 200)
+    .then(looked)
+    .then(() => press(page));
+  const at = (ms: number) => vi.advanceTimersByTimeAsync(ms - performance.now());
+  try {
+    const startedAt = performance.now();
+    await at(startedAt + eyes - 1);
+    expect(looked).not.toHaveBeenCalled();
+    await at(startedAt + hand - 1);
+    expect([looked.mock.calls.length, seen]).toEqual([1, []]);
+    await at(startedAt + hand);
+    expect(seen).toEqual(['down']);
+  } finally {
+    setHumanPace(1_000);
+    vi.useRealTimers();
+    vi.restoreAllMocks();
+  }
 });

@@ -1,6 +1,6 @@
 import type { GamePage, Point } from '../gamePage.ts';
 import { clamp } from '../numbers.ts';
-import { humanPause, paced } from '../pace.ts';
+import { humanPause, paced, whenHandRested } from '../pace.ts';
 import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import { wait } from '../wait.ts';
 import { type Deadline, startDeadline } from './deadline.ts';
@@ -86,16 +86,19 @@ function createPointer(page: GamePage): Pointer {
         assertPageInputAllowed('HUMAN mouse move');
         deadline.check();
       };
+      await whenHandRested();
       await deadline.run(() => follow(shown, checkStep));
       return to;
     },
     async press({ hold = PRESS_HOLD, onDown, rest } = {}) {
+      await whenHandRested();
       assertPageInputAllowed('HUMAN mouse press');
       // A person's time runs on while the page takes in what he did.
       await Promise.all([page.mouse.down().then(onDown), humanPause(...hold)]);
       await Promise.all([page.mouse.up(), rest?.()]);
     },
     async wheel(deltaY, deadline) {
+      await whenHandRested();
       // No aim has proven what lies there, as before a press.
       await deadline.run(() => assertPageNotCovered(page, 'HUMAN mouse wheel'));
       await deadline.run(() => page.mouse.wheel(0, deltaY));

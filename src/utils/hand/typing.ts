@@ -1,6 +1,6 @@
 import type { GamePage, Locator } from '../gamePage.ts';
 import { drawInteger } from '../numbers.ts';
-import { humanPause } from '../pace.ts';
+import { humanPause, whenHandRested } from '../pace.ts';
 import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import { type ClickOptions, humanMouseClick } from './click.ts';
 import { HAND_LIMITS, type Pause } from './limits.ts';
@@ -29,6 +29,7 @@ export async function clearAndType(
 ): Promise<void> {
   const delayMs = drawInteger(...keyDelayMs);
   // A cover may have come with the press on the field, and keys need no aim that would meet it.
+  await whenHandRested();
   await assertPageNotCovered(page, site);
   for (const key of backspace ? [getSelectAllShortcut(), 'Backspace'] : [getSelectAllShortcut()]) {
     assertPageInputAllowed(site);

@@ -1,6 +1,6 @@
 import type { Config } from '../../../config/config.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import { failure } from '../../../utils/results.ts';
 import { waitForElement } from '../../navigation/waitForElement.ts';
 import type { LostPageRecovery } from '../../pageSafety/lostPage.ts';
@@ -82,7 +82,7 @@ export function createFreshPage(deps: FreshPageDeps): ObtainFreshAttackScanPage 
     if (!activeVillageId || activeVillageId !== (before.activeVillageId ?? activeVillageId)) {
       return failure(FRESH_PAGE_FAILURE.VILLAGE_MISMATCH);
     }
-    await humanPause(300, 900);
+    await restHand(300, 900);
     log.info('Fresh page confirmed; reading sidebar.');
     lostPage.noteGamePageWorking();
     const via = hadSidebar ? refreshed.via : `${refreshed.via}+resource-view`;

@@ -1,6 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { humanPause, restHand } from '../../../utils/pace.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { pressAndListen } from '../../navigation/unheardPress.ts';
@@ -104,7 +104,7 @@ export function createPageRefresh(deps: PageRefreshDeps): PageRefresh {
     };
     const left = await readPageIdentity(page);
     if (!left) return unproven('document-unreadable');
-    await humanPause(800, 2_500);
+    await restHand(800, 2_500);
     const control = await navigation.resolveVillageViewControl(page, 'resource');
     if (!control) return unproven('control-not-resolved');
     if (await isCovered(page, 'AD fresh-page header click')) return leaveCoveredPageUnrefreshed();

@@ -1,5 +1,5 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import { RALLY_POINT_NAVIGATION_CODE } from '../../navigation/rallyPoint.ts';
 import type { EnsureSafePage, SafePage } from '../../navigation/safePage.ts';
 import type { FarmCycleConfig } from '../farmCyclePlan.ts';
@@ -44,7 +44,7 @@ export function createListsOpening({
     const safePage = await ensureSafePage(page);
     if (needsLogin(safePage)) return withoutLogin(safePage, 'authentication required.');
     if (!isOpen) {
-      await humanPause(2_000, 3_500);
+      await restHand(2_000, 3_500);
       const stillSafe = await ensureSafePage(page);
       if (needsLogin(stillSafe)) return withoutLogin(stillSafe, 'authentication required after opening Farm List.');
     }

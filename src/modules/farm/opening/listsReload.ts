@@ -1,7 +1,7 @@
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { humanPause, restHand } from '../../../utils/pace.ts';
 import type { FarmObstacle } from '../farmCycleResult.ts';
 import type { FarmPageSafety } from '../farmPageSafety.ts';
 import { FARM_START_BUTTON_SELECTOR } from '../page/selectors.ts';
@@ -37,7 +37,7 @@ export function createRefreshFarmListsPage({ pageSafety }: { pageSafety: FarmPag
       log.warn(`Farm Lists did not become ready after reload: ${safeErrorMessage(error)}`);
       return { success: false, reason: 'Farm Lists not ready after reload', obstacle: 'noLists' };
     }
-    await humanPause(500, 1_500);
+    await restHand(500, 1_500);
     if (await pageSafety.isUnidentifiedOverlayShown(page)) return leaveUntouched();
     log.info('Farm Lists refreshed; troop availability will be read from fresh DOM.');
     return { success: true };

@@ -1,5 +1,5 @@
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import type { CheckboxSetResult, FarmInterruption, RowClickResult, ShouldInterrupt } from '../farmListPage.ts';
 import { readCheckbox, type SetCheckboxState, setCheckboxStateWithMouse } from './checkbox.ts';
 import type { FarmListRowView, FarmListView } from './farmLists.page.ts';
@@ -110,7 +110,7 @@ export async function selectIndividualFarmTargets<Target extends { targetId: str
     const id = normalizeId(target.targetId);
     attemptedTargetIds.push(id);
     if (!success) failedTargetIds.push(id);
-    if (humanLikeDelayEnabled) await humanPause(...checkboxDelayRange);
+    if (humanLikeDelayEnabled) await restHand(...checkboxDelayRange);
   }
   return { attemptedTargetIds, failedTargetIds };
 }

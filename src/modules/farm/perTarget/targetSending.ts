@@ -1,6 +1,6 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { formatClockTime } from '../../../utils/isoTime.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import { noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
 import type { SentFarmList } from '../farmCycleResult.ts';
@@ -104,7 +104,7 @@ export async function sendChosenTargets(
       return say(`${listLabel} skipped: unable to click Start Raid.`);
     }
     bookSent(list, trim);
-    await humanPause(1_200, 2_500);
+    await restHand(1_200, 2_500);
     return null;
   }
 
