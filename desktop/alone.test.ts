@@ -12,6 +12,32 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
+async function play(reasons: string[], isStopped = false) {
+  const bot: { state?: string; reason?: string | undefined } = {};
+  const begin = async () => {
+    bot.reason = reasons.shift();
+    bot.state = bot.reason ? 'auth-failed' : 'running';
+    if (bot.reason === 'previous-run-not-over') throw new Error('Previous run did not stop within 60000ms');
+    return { bot };
+  };
+  const start = vi.fn(begin);
+  const startAgain = vi.fn(begin);
+  const backEnd = {
+    botApplication: { start, startAgain, getStatus: () => ({ bot: isStopped ? { state: 'stopped' } : bot }) },
+    sessionSetup: {
+      getSessionSetupStateCommand: () => ({
+        state: bot.reason === 'selected-world-not-listed' ? 'world-selection-required' : 'idle',
+        worlds: [],
+      }),
+    },
+    startControlServer: async () => ({ host: '127.0.0.1', port: 0 }),
+  };
+  const { signal } = new AbortController();
+  const ending = { signal, ended: Promise.resolve(), end() {}, fail() {}, exitCode: () => 0 as const };
+  await playAlone(backEnd as unknown as BackEnd, false, ending);
+  return { bot, start, startAgain };
+}
+
 test.each([
   {
     why: 'the internet comes later than the computer, the game later still, and then the browser crashes',
@@ -46,29 +72,28 @@ test.each([
   },
   { why: 'somebody stops it meanwhile', reasons: ['lobby-unreachable'], isStopped: true, starts: 1 },
 ])('without a window the bot is started $starts times when $why', async ({ reasons, isStopped, starts }) => {
-  let bot: { state?: string; reason?: string } = {};
-  const begin = async () => {
-    const reason = reasons.shift();
-    bot = reason ? { state: 'auth-failed', reason } : { state: 'running' };
-    if (reason === 'previous-run-not-over') throw new Error('Previous run did not stop within 60000ms');
-    return { bot };
-  };
-  const start = vi.fn(begin);
-  const startAgain = vi.fn(begin);
-  const backEnd = {
-    botApplication: { start, startAgain, getStatus: () => ({ bot: isStopped ? { state: 'stopped' } : bot }) },
-    sessionSetup: {
-      getSessionSetupStateCommand: () => ({
-        state: bot.reason === 'selected-world-not-listed' ? 'world-selection-required' : 'idle',
-        worlds: [],
-      }),
-    },
-    startControlServer: async () => ({ host: '127.0.0.1', port: 0 }),
-  };
-  const { signal } = new AbortController();
-  const ending = { signal, ended: Promise.resolve(), end() {}, fail() {}, exitCode: () => 0 as const };
-  await playAlone(backEnd as unknown as BackEnd, false, ending);
+  const { start, startAgain } = await play(reasons, isStopped);
   await vi.advanceTimersByTimeAsync(3_600_000);
   expect([start.mock.calls.length, startAgain.mock.calls.length]).toEqual([1, starts - 1]);
   expect(console.log).not.toHaveBeenCalledWith(expect.stringContaining('choose the game world'));
+});
+
+test.each([
+  { playedMinutes: 0, waitsSeconds: [0, 15], why: 'the first crash' },
+  { playedMinutes: 1, waitsSeconds: [120, 255], why: 'a crash right after the last one' },
+  { playedMinutes: 10, waitsSeconds: [0, 15], why: 'a crash after some minutes of play' },
+])('without a window the bot plays again $waitsSeconds seconds after $why', async ({ playedMinutes, waitsSeconds }) => {
+  const [least = 0, most = 0] = waitsSeconds;
+  const { bot, startAgain } = await play([]);
+  if (playedMinutes > 0) {
+    bot.reason = 'browser-gone';
+    await vi.advanceTimersByTimeAsync(15_000);
+    await vi.advanceTimersByTimeAsync(playedMinutes * 60_000);
+  }
+  startAgain.mockClear();
+  bot.reason = 'browser-gone';
+  await vi.advanceTimersByTimeAsync(least * 1000);
+  expect(startAgain).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync((most - least) * 1000);
+  expect(startAgain).toHaveBeenCalledOnce();
 });

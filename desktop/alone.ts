@@ -2,7 +2,7 @@ import { configureLaunch } from '../src/application/launch.ts';
 import { validateRequiredCredentials } from '../src/config/config.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { createLogger } from '../src/logging/logger.ts';
-import { MINUTE_MS } from '../src/utils/durations.ts';
+import { MINUTE_MS, SECOND_MS } from '../src/utils/durations.ts';
 import { loadEnvFiles } from '../src/utils/envFile.ts';
 import { safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
@@ -36,7 +36,11 @@ const PASSING_FAILURES: readonly unknown[] = [
   'worker-failed',
   'previous-run-not-over',
 ];
+const CRASHES: readonly unknown[] = ['browser-gone', 'worker-failed'];
+const NEXT_LOOK_MS = [5 * SECOND_MS, 15 * SECOND_MS] as const;
 const NEXT_TRY_MS = [2 * MINUTE_MS, 4 * MINUTE_MS] as const;
+/** After so long a crash has nothing to do with the one before. */
+const PLAYED_WELL_MS = 5 * MINUTE_MS;
 
 const log = createLogger('CONTROL UI', '🌐');
 
@@ -80,12 +84,20 @@ async function keepPlaying(backEnd: BackEnd, isPractice: boolean, signal: AbortS
   const { botApplication } = backEnd;
   const enter = (start: Start) =>
     enterGame(start, backEnd, isPractice).catch((error: unknown) => say(safeErrorMessage(error)));
+  const getReason = () => botApplication.getStatus().bot.reason;
+  let lastTryAt = Number.NEGATIVE_INFINITY;
   await enter(botApplication.start);
   for (;;) {
-    await wait(...NEXT_TRY_MS, { signal });
+    await wait(...NEXT_LOOK_MS, { signal });
+    const reason = getReason();
+    // An attack may be about to land: only a crash that comes back at once has to wait.
+    const isNewCrash = CRASHES.includes(reason) && Date.now() - lastTryAt > PLAYED_WELL_MS;
+    if (PASSING_FAILURES.includes(reason) && !isNewCrash) await wait(...NEXT_TRY_MS, { signal });
     if (signal.aborted) return;
     // Whoever stops or starts it over HTTP leaves another reason, or none.
-    if (PASSING_FAILURES.includes(botApplication.getStatus().bot.reason)) await enter(botApplication.startAgain);
+    if (!PASSING_FAILURES.includes(getReason())) continue;
+    await enter(botApplication.startAgain);
+    lastTryAt = Date.now();
   }
 }
 
