@@ -78,6 +78,15 @@ test('while the game leads from every page to one of its own, the owner is told 
   await bot.until(async () => (await alertKinds(bot)).length === 0);
 });
 
+test('while the game shows no village in its views, the owner is told, although the rest of the page is there', async () => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  await bot.atRest();
+  bot.world.switches.set({ village: { content: 'missing' } });
+  await bot.until(async () => (await alertKinds(bot)).some((kind) => kind.startsWith('pageLost')));
+  bot.world.switches.set({ village: { content: 'ready' } });
+  await bot.until(async () => (await alertKinds(bot)).length === 0);
+});
+
 test('a building page that no press reaches is left for the next scan, and not loaded again', async () => {
   await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
   await bot.atRest();

@@ -126,6 +126,21 @@ test('the owner hears of a page that did not come back into the game, once a wor
   expect(alerts()).toEqual([]);
 });
 
+test('a notice in place of the village counts when it stays, until a view shows the village again', async () => {
+  const { recovery, alerts } = setUp();
+  const look = async (isVillageHidden: boolean | null) => {
+    const health = { isWhole: true, failedAddress: null, isVillageHidden };
+    await recovery.leaveErrorPage({ evaluate: async () => health } as unknown as GamePage);
+    vi.setSystemTime(Date.now() + 60_000);
+    recovery.noteScansGetThrough(true);
+    return alerts().length;
+  };
+  const looks = [true, false, true, null, true, null, false];
+  const seen: number[] = [];
+  for (const isHidden of looks) seen.push(await look(isHidden));
+  expect(seen).toEqual([0, 0, 0, 0, 2, 2, 0]);
+});
+
 test('while attack scans meet a notice, no other look at the page in its frame counts', () => {
   const { recovery, scans, alerts } = setUp();
   for (const goesOn of [() => recovery.noteScansGetThrough(true), () => (scans.areOn = false)]) {

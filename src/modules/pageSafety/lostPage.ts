@@ -83,6 +83,8 @@ export function createLostPageRecovery({
   const blindAlert = createOwnerAlert(BLIND_WHILE_LOST, { feed });
   let lostSince: number | null = null;
   let areScansStuck = false;
+  /** The game can show a notice in place of the village, in a page that is in order otherwise. */
+  let isVillageHidden = false;
   let reloadedAt = Number.NEGATIVE_INFINITY;
 
   const recoverLostPage: RecoverLostPage = async (page, attempt) => {
@@ -96,9 +98,11 @@ export function createLostPageRecovery({
   return {
     recoverLostPage,
     async leaveErrorPage(page) {
-      const { failedAddress, isWhole } = await readHealth(page);
+      const { failedAddress, isWhole, ...seen } = await readHealth(page);
+      isVillageHidden = seen.isVillageHidden ?? isVillageHidden;
       if (failedAddress === null) {
-        if (lostSince !== null && isWhole) noteGamePageWorking();
+        if (seen.isVillageHidden) noteLost();
+        else if (lostSince !== null && isWhole) noteGamePageWorking();
         else if (lostSince !== null) noteLost();
         return true;
       }
@@ -120,6 +124,7 @@ export function createLostPageRecovery({
     stop() {
       lostSince = null;
       areScansStuck = false;
+      isVillageHidden = false;
       lostAlert.withdraw();
       blindAlert.withdraw();
     },
@@ -166,6 +171,7 @@ export function createLostPageRecovery({
   }
 
   function noteGamePageWorking(): void {
+    if (isVillageHidden) return;
     lostSince = null;
     if (areScansStuck && isDetectingAttacks()) return;
     lostAlert.clear();
@@ -179,7 +185,8 @@ async function reload(page: GamePage): Promise<true> {
 }
 
 function readHealth(page: GamePage): Promise<PageHealth> {
-  return page.evaluate(readPageHealth).catch(() => ({ failedAddress: page.failedAddress?.() ?? null, isWhole: false }));
+  const unread = () => ({ failedAddress: page.failedAddress?.() ?? null, isWhole: false, isVillageHidden: null });
+  return page.evaluate(readPageHealth).catch(unread);
 }
 
 function whyNotFree(): LostPageOutcome {

@@ -3,6 +3,8 @@ export type PageHealth = {
   failedAddress: string | null;
   /** Whether the game's header and its village list are both there. */
   isWhole: boolean;
+  /** Whether a village view lacks its fields or buildings for good; null on other pages, and while it may be slow. */
+  isVillageHidden: boolean | null;
 };
 
 export function readPageHealth(): PageHealth {
@@ -10,5 +12,11 @@ export function readPageHealth(): PageHealth {
   const isWhole = ['#navigation a', '.villageList .listEntry.village'].every((part) => document.querySelector(part));
   const isServerError = load !== undefined && 'responseStatus' in load && Number(load.responseStatus) >= 500;
   const isBrowserError = /^(chrome-error:|about:neterror)/.test(document.documentURI);
-  return { isWhole, failedAddress: !isWhole && (isServerError || isBrowserError) ? (load?.name ?? '') : null };
+  const isVillageShown = document.querySelector('#resourceFieldContainer, .buildingSlot') !== null;
+  const isOldView = /^\/dorf[12]\.php$/.test(location.pathname) && performance.now() > 60_000;
+  return {
+    isWhole,
+    isVillageHidden: isVillageShown ? false : (isWhole && isOldView) || null,
+    failedAddress: !isWhole && (isServerError || isBrowserError) ? (load?.name ?? '') : null,
+  };
 }

@@ -16,7 +16,7 @@ export const resourceView: Handler = (visit) => {
   return framed(visit, {
     bodyClass: 'village1',
     contentClass: 'village1',
-    content: html`${content === 'late' ? late(LATE_MS, fields) : fields}
+    content: html`${content === 'late' ? late(LATE_MS, fields) : content === 'ready' && fields}
 ${movementsBox(visit)}
 ${production === 'shown' && productionBox(visit)}
 ${troops === 'shown' && troopsBox(visit)}

@@ -1,5 +1,5 @@
 export const villageStates = {
-  content: ['ready', 'late'],
+  content: ['ready', 'late', 'missing'],
   movements: ['shown', 'missing', 'otherLanguage'],
   production: ['shown', 'missing'],
   troops: ['shown', 'missing'],

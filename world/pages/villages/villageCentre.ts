@@ -29,11 +29,12 @@ export const villageCentre: Handler = (visit) => {
   const slots = visit.village.slots.filter(({ id }) => !isField(id) && id !== WALL_SLOT);
   const shown = visit.states.village.slots === 'oneMissing' ? slots.slice(1) : slots;
   const unknown = visit.states.village.slots === 'unknownSlot' && slot(visit, { id: WALL_SLOT + 1, gid: 0, level: 0 });
-  const content = html`${lower}${shown.map((each) => slot(visit, each))}${unknown}${upper}`;
+  const buildings = html`${lower}${shown.map((each) => slot(visit, each))}${unknown}${upper}`;
+  const { content } = visit.states.village;
   return framed(visit, {
     bodyClass: 'village2',
     contentClass: 'village2',
-    content: html`<div id="villageContent">${visit.states.village.content === 'late' ? late(LATE_MS, content) : content}
+    content: html`<div id="villageContent">${content === 'late' ? late(LATE_MS, buildings) : content === 'ready' && buildings}
 </div>
 ${movementsBox(visit)}
 ${queueList(visit)}`,
