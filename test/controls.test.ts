@@ -70,6 +70,33 @@ test('Stop All switches every module off, for all who ask and for the next start
   expect(switchedOn()).toEqual([]);
 });
 
+test('a start takes over what another program on the same folder has stored since', async () => {
+  await using bot = await loadBot();
+  await bot.start();
+  await bot.until(bot.commands.stopBot());
+  const villagesFile = 'state/villages/WORLD/villages.json';
+  const [village, ...others] = bot.files.read<object[]>(villagesFile) ?? [];
+  const stored = {
+    [villagesFile]: [{ ...village, maxFieldLevel: 7 }, ...others],
+    'config/farm.json': { farmEnabled: true, recentlySentCooldownMinutes: 77 },
+    'config/hero.json': { enabled: true },
+    'config/npc.json': { autoEnabled: true, minimumCropToExchange: 7_777 },
+    'config/attackProtection.json': { autoDodgeEnabled: true, baseScanIntervalMaxSeconds: 777 },
+  };
+  for (const [name, content] of Object.entries(stored)) bot.files.write(name, content);
+
+  await bot.start();
+  const { config, switches } = bot.backEnd.foundation;
+  const { modules } = switches.readLocalOperationalState();
+  expect(modules).toMatchObject({ farm: true, hero: true, npc: true, autoDodge: true });
+  expect(config).toMatchObject({
+    recentlySentCooldownMinutes: 77,
+    npcExchange: { auto: { minimumCropToExchange: 7_777 } },
+    attackDetection: { baseScanIntervalMaxSeconds: 777 },
+  });
+  expect(bot.status().villages[0]?.maxFieldLevel).toBe(7);
+});
+
 test('the status names its sections in one order, whichever module brings them', async () => {
   await using bot = await loadBot();
   expect(Object.keys(bot.status()).join(' ')).toBe(

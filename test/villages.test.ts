@@ -1,11 +1,16 @@
 import { expect, test } from 'vitest';
 import type { VillageRecord } from '../src/config/village.ts';
+import type { HeroSettings } from '../src/modules/hero/settings/heroSettingsTypes.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { startBot } from './rig/rig.ts';
 
 const OAKFORD = '20001';
 const MILLBROOK = '20002';
 const STONEHILL = '20003';
+const HOST = 'ts1.practice.travian.com';
+
+const ARMED_HERO = { mode: 'live', liveArmedServerKey: HOST };
+const PROVEN_GAULS = { version: 1, worlds: { [HOST]: { tribeId: 3, source: 'units', observedAt: null } } };
 
 /** What a page may show for a moment, by the reason why its village list is not believed. */
 const DOUBTFUL: Readonly<Record<string, StatePatch['frame']>> = {
@@ -17,8 +22,8 @@ const DOUBTFUL: Readonly<Record<string, StatePatch['frame']>> = {
 };
 
 /** A run of the bot that has its first village list. */
-async function beginRun(switches: StatePatch = {}) {
-  const bot = await startBot({ scenario: { switches } });
+async function beginRun(switches: StatePatch = {}, files: Record<string, object> = {}) {
+  const bot = await startBot({ scenario: { switches }, files });
   await bot.atRest();
   const { world } = bot;
   const { config, inspectionMode } = bot.backEnd.foundation;
@@ -80,6 +85,26 @@ test('the village list follows the game: founded, renamed, lost, even the capita
   expect(await look()).toBe('applied');
   await bot.until(() => config.villages.some(({ isCapital }) => isCapital));
   expect(config.villages).toMatchObject([{ name: 'Ashford', isCapital: true }, { name: 'Ferndale' }]);
+});
+
+test('a new round at the old address finds the hero disarmed and the account’s tribe open; a lost village does not', async () => {
+  await using run = await beginRun({}, { 'config/hero.json': ARMED_HERO, 'config/accountTribes.json': PROVEN_GAULS });
+  const { bot, villages, look, lose } = run;
+  const known = () => [
+    bot.files.read<HeroSettings>('config/hero.json')?.mode,
+    bot.files.read<typeof PROVEN_GAULS>('config/accountTribes.json')?.worlds[HOST]?.tribeId,
+  ];
+  const [oakford] = villages;
+  if (!oakford) throw new Error('The world has no villages');
+  bot.world.state().player.tribe = 1;
+  lose(MILLBROOK);
+  await look();
+  expect(known()).toEqual(['live', 3]);
+
+  villages.splice(0, villages.length, { ...oakford, id: 24_001, name: 'Newhome' });
+  await look();
+  await look();
+  expect(known()).toEqual(['dry-run', 1]);
 });
 
 test('a doubtful look costs no village and no setting', async () => {

@@ -90,6 +90,7 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     browser: { isStarted: () => isOpen },
     session: { allowAnotherLogin },
     getStatus: runtimeState.getLifecycleState,
+    onOwnerStart() {},
   });
 
   return {

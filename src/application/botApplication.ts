@@ -26,6 +26,8 @@ export type BotApplicationDeps<Status> = {
   browser: Pick<BrowserRuntime, 'isStarted'>;
   session: Pick<GameSession, 'allowAnotherLogin'>;
   getStatus: () => Status;
+  /** Before a start that the owner wants. */
+  onOwnerStart: () => void;
 };
 
 export function createBotApplication<Status>({
@@ -34,6 +36,7 @@ export function createBotApplication<Status>({
   browser,
   session,
   getStatus,
+  onOwnerStart,
 }: BotApplicationDeps<Status>): BotApplication<Status> {
   const { getLifecycleState, moveTo } = runtimeState;
   let stopReason: string | null = null;
@@ -58,8 +61,11 @@ export function createBotApplication<Status>({
   return {
     getStatus,
     startAgain,
-    start() {
-      if (getLifecycleState() !== 'running') session.allowAnotherLogin();
+    async start() {
+      if (getLifecycleState() !== 'running') {
+        session.allowAnotherLogin();
+        onOwnerStart();
+      }
       return startAgain();
     },
     async stop(reason = null) {

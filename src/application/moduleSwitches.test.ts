@@ -28,7 +28,7 @@ function createScene({ isReadOnly = false, shared = INACTIVE_SHARED_CONTROL, isS
   switches.connect({
     farm: follow('farm'),
     build: { onSwitched: follow('build').onSwitched },
-    hero: { startsOn: true },
+    hero: { startsOn: () => true },
   });
   const commands = createModuleCommands({
     switches,
@@ -76,6 +76,29 @@ test('a preference that can not be kept costs a log line, not the switch', () =>
   switches.connect({ hero: { savePreference } });
   expect(switches.toggle('hero')).toBe(true);
   expect(lines.at(-1)).toBe('⚠️ SHARED STATE | Hero could not be saved on this device: disk full');
+});
+
+test('what another program has switched is taken over, what could not be kept holds on', () => {
+  const files = { farm: false, hero: true, npc: true };
+  const follow = (module: keyof typeof files): SwitchedModule => ({
+    startsOn: () => files[module],
+    savePreference(isOn) {
+      if (module === 'npc') throw new Error('disk full');
+      files[module] = isOn;
+    },
+  });
+  const switches = createModuleSwitches({ config: createConfig({}), isExecutionAllowed: () => true });
+  switches.connect({ farm: follow('farm'), hero: follow('hero'), npc: follow('npc'), build: {} });
+  for (const module of ['hero', 'npc', 'build'] as const) switches.toggle(module);
+  files.farm = true;
+  files.hero = true;
+  switches.followKept();
+  expect(switches.readLocalOperationalState().modules).toMatchObject({
+    farm: true,
+    hero: true,
+    npc: false,
+    build: true,
+  });
 });
 
 test('in inspection mode nothing is switched and nothing may act but attack detection', async () => {

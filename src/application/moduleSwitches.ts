@@ -14,7 +14,7 @@ export type ControlSource = (typeof CONTROL_SOURCE)[keyof typeof CONTROL_SOURCE]
 /** What a module has to do with its switch. */
 export type SwitchedModule = {
   /** How an earlier run left it; off when it is not kept. */
-  startsOn?: boolean;
+  startsOn?: () => boolean;
   /** Wakes the module, or forgets what only an active one needs. */
   onSwitched?: (isOn: boolean) => void;
   /** Keeps the switch for the next start; throws when it can't. */
@@ -27,6 +27,8 @@ export type ModuleSwitchTable = { readonly [Key in ModuleKey]: SwitchedModule };
 export type ModuleSwitches = {
   /** Takes the modules in, each switched as it was left. */
   connect(modules: Partial<ModuleSwitchTable>): void;
+  /** Takes over what another program has switched since; what could not be kept holds on. */
+  followKept(): void;
   isOn(module: ModuleKey): boolean;
   /** Switches the module over and answers how it is now. */
   toggle(module: ModuleKey): boolean;
@@ -86,6 +88,8 @@ export function createModuleSwitches({ config, isExecutionAllowed }: ModuleSwitc
       return config.autoDodge;
     },
   };
+  /** How each was last read or saved. */
+  const kept: Partial<Record<ModuleKey, boolean>> = {};
   const isOn = (module: ModuleKey) => switches[module].enabled;
   const mayAct = (module: ModuleKey) => isOn(module) && isExecutionAllowed();
 
@@ -93,8 +97,9 @@ export function createModuleSwitches({ config, isExecutionAllowed }: ModuleSwitc
     isOn,
     connect(table) {
       modules = table;
-      for (const module of MODULES) switches[module].enabled = table[module]?.startsOn ?? isOn(module);
+      followKept();
     },
+    followKept,
     toggle(module) {
       const isNowOn = !isOn(module);
       switches[module].enabled = isNowOn;
@@ -138,10 +143,20 @@ export function createModuleSwitches({ config, isExecutionAllowed }: ModuleSwitc
     }),
   };
 
+  function followKept(): void {
+    for (const module of MODULES) {
+      const isKeptOn = modules[module]?.startsOn?.();
+      if (isKeptOn === undefined || isKeptOn === kept[module]) continue;
+      kept[module] = isKeptOn;
+      switches[module].enabled = isKeptOn;
+    }
+  }
+
   /** The switch holds for this run, whether or not it can be kept. */
   function savePreference(module: ModuleKey): void {
     try {
       modules[module]?.savePreference?.(isOn(module));
+      kept[module] = isOn(module);
     } catch (error) {
       storeLog.warn(`${PREFERENCE_LABEL[module]} could not be saved on this device: ${safeErrorMessage(error)}`);
     }

@@ -65,6 +65,10 @@ export function composeBot({
     session,
     run: botRun,
     getStatus: buildControlStatusSnapshot,
+    onOwnerStart() {
+      for (const module of modules) module.onOwnerStart?.();
+      foundation.switches.followKept();
+    },
   });
   const sessionSetup = createSessionSetupCommands({
     runtimeState,

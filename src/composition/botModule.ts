@@ -22,11 +22,15 @@ export type BotModule = {
   portableSection?: PortableSection;
   /** Settings that the devices share although no file carries them. */
   sharedSection?: SharedSection;
+  /** The owner starts the bot: another program may have played from the same folder, and changed what is stored. */
+  onOwnerStart?(): void;
   /** Lets go of what was known of the world before. */
   onWorldSelected?(): void;
   /** This device has left its workspace, or the owner has sent the other members away. */
   onWorkspaceSwitched?(): void;
   onVillageListChanged?(changes: VillageListChanges): void;
+  /** The world has begun anew under its old address. */
+  onNewRound?(): void;
   /** The owner has changed what is set for a village. */
   onVillageSettingsChanged?(change: VillageSettingsChange): void;
   /** Its stores that keep something of a village. */

@@ -72,7 +72,10 @@ export function composeDefence(surroundings: DefenceSurroundings) {
           if (!saved.success) throw new Error(saved.message);
         },
       },
-      autoDodge: { savePreference: settings.setAutoDodgeEnabledPreference },
+      autoDodge: {
+        startsOn: settings.getAutoDodgeEnabledPreference,
+        savePreference: settings.setAutoDodgeEnabledPreference,
+      },
     },
     workers: [detection.worker, dodge.worker],
     status: { ...detection.status, autoDodge: dodge.getStatus },
@@ -100,6 +103,7 @@ export function composeDefence(surroundings: DefenceSurroundings) {
       }),
       { store: 'attacks', drop: forgetAttacksOn },
     ],
+    onOwnerStart: () => settings.followStored(config),
     onHostArrived: botToken.applyTelegramBotTokenToConfig,
     async onShutDown() {
       const settled = Promise.all([detection.runtime.whenAlertsSettled(), dodge.whenFailureAlertsSettled()]);

@@ -81,6 +81,11 @@ export function composeDevice({ foundation, controls, game }: DeviceSurroundings
     },
     portableSection: createGeneralSection(appSettings),
     sharedSection: createLongBreakSection(foundation.longBreakSettings, config),
+    onOwnerStart() {
+      foundation.longBreakSettings.followStored(config);
+      appSettings.reloadCombineVillageVisits();
+      foundation.openJournal();
+    },
     onShutDown: foundation.flushJournal,
   });
 }

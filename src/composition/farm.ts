@@ -59,7 +59,7 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
   return defineModule({
     switches: {
       farm: {
-        startsOn: settings.getFarmEnabledPreference(),
+        startsOn: settings.getFarmEnabledPreference,
         savePreference: settings.setFarmEnabledPreference,
         onSwitched: (isOn) => (isOn ? farm.ensureFarmSchedule() : farm.endManualFarmCycle()),
       },
@@ -104,6 +104,7 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
       resetFarmSettings: settingsCommands.reset,
     },
     portableSection: createFarmSection(settings, config),
+    onOwnerStart: () => settings.followStored(config),
     onWorldSelected: farm.forgetWorld,
 
     loadFarmListTargets: farm.loadFarmListTargets,

@@ -81,6 +81,7 @@ export function composeFoundation({ host, getExecutorAuthority }: FoundationSurr
     selectedWorldStore,
     getSelectedGameWorldUrl,
     getSelectedWorldHost,
+    openJournal,
     flushJournal: journal.flush,
   };
 }

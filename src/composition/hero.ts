@@ -35,7 +35,7 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
   const isHeroEnabled = () => switches.isOn('hero');
 
   const settings = createHeroSettings(SETTINGS_ROOT.resolveActiveRoot);
-  const leaveOldRound = createRoundChange({
+  const roundChange = createRoundChange({
     heroRoot: HERO_ROOT.resolveActiveRoot,
     selectedWorld: foundation.selectedWorldStore,
     settings,
@@ -76,13 +76,13 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
 
   return defineModule({
     switches: {
-      hero: { startsOn: settings.getHeroEnabledPreference(), savePreference: settings.setHeroEnabledPreference },
+      hero: { startsOn: settings.getHeroEnabledPreference, savePreference: settings.setHeroEnabledPreference },
     },
     workers: [
       {
         name: 'hero',
         restore() {
-          leaveOldRound();
+          roundChange.leaveOldRound();
           runtime.resetRunState();
         },
         start: (page, { signal }) =>
@@ -107,5 +107,6 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
       setHeroMode: commands.setHeroModeCommand,
     },
     onWorldSelected: runtime.forgetWorld,
+    onNewRound: roundChange.disarm,
   });
 }

@@ -98,6 +98,7 @@ export function composeMarket({
       getMarketStatus: (options) => ({ success: true, status: runtime.getMarketStatus({ limit: options?.limit }) }),
     },
     sharedSection: createMarketSection(settings, config),
+    onOwnerStart: () => settings.followStored(config),
     forgetVillage: [
       settingsRemovalStep('market', {
         isShared: () => settingsGates.shared.isSharedModeActive(),

@@ -71,7 +71,7 @@ export function composeNpcExchange(surroundings: NpcExchangeSurroundings) {
 
   return defineModule({
     switches: {
-      npc: { startsOn: settings.getAutoNpcEnabledPreference(), savePreference: settings.setAutoNpcEnabledPreference },
+      npc: { startsOn: settings.getAutoNpcEnabledPreference, savePreference: settings.setAutoNpcEnabledPreference },
     },
     workers: [
       {
@@ -99,6 +99,7 @@ export function composeNpcExchange(surroundings: NpcExchangeSurroundings) {
       resetNpcSettings: settingsCommands.reset,
     },
     portableSection: createNpcExchangeSection(settings, config),
+    onOwnerStart: () => settings.followStored(config),
 
     getDailyCap,
   });

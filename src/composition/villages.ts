@@ -59,8 +59,11 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     folder: SETTINGS_ROOT.resolveActiveRoot,
     getSelectedGameWorldUrl,
   });
-  foundation.selectedWorldStore.onSaved(tribes.doubtAccountTribe);
-  const recordTribe = createObservedTribeRecorder({ ...tribes, getSelectedGameWorldUrl });
+  const { persistObservedAccountTribe, doubtTribe } = createObservedTribeRecorder({ tribes, getSelectedGameWorldUrl });
+  foundation.selectedWorldStore.onSaved(doubtTribe);
+  const onNewRound = () => {
+    for (const module of getModules()) module.onNewRound?.();
+  };
   const { forgetVillageData } = createVillageDataRemoval({
     getSteps: () => getModules().flatMap(({ forgetVillage = [] }) => forgetVillage),
   });
@@ -70,7 +73,8 @@ export function composeVillages(surroundings: VillagesSurroundings) {
     isReady: runtimeState.isVillagesReady,
     forgetVillageData,
     canForgetVillages: () => !storagePersistencePolicy.isPersistenceBlocked() && !inspectionMode.isActive(),
-    onListChanged(changes) {
+    onListChanged(changes, isNewRound) {
+      if (isNewRound) onNewRound();
       for (const module of getModules()) module.onVillageListChanged?.(changes);
     },
   });
@@ -82,7 +86,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       recordObservation(observation) {
         const recorded = liveStatusStore.recordObservation(observation);
         surroundings.hub.publishers.publishLiveStatusObservation(observation);
-        recordTribe(observation);
+        persistObservedAccountTribe(observation);
         reconciler.observe(observation);
         return recorded;
       },
@@ -176,10 +180,12 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       refreshLiveStatus: live.refreshLiveStatusCommand,
     },
     sharedSection: createMilitarySection(villageSettings),
+    onOwnerStart: villageSettings.followStored,
     onWorldSelected() {
       // The villages of the world before must not be taken for this one's.
       config.villages = [];
     },
+    onNewRound: doubtTribe,
     onVillageListChanged() {
       const isCapitalLost = !config.villages.some((village) => village.isCapital && !isHidden(village));
       if (isCapitalLost && !inspectionMode.isActive()) letGo(refreshCapital(browser.getTravianPage()));
@@ -197,6 +203,7 @@ export function composeVillages(surroundings: VillagesSurroundings) {
       readSidebar: navigation.readSidebar,
       discoverCapital: navigation.discoverCapitalVillageId,
       reconciler,
+      onNewRound,
     }),
     getActiveVillageId: liveStatusStore.getActiveVillageId,
     getSeenTribeId: () => liveStatusStore.getProjection().account.tribe.value?.id ?? null,

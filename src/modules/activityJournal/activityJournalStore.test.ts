@@ -69,6 +69,19 @@ test('each world has its own events', () => {
   expect(feed.getActivityJournal().journalGeneration).toBe(3);
 });
 
+test('two programs on one folder keep the events of both', () => {
+  const early = start('ts1');
+  const { feed, journal } = start('ts1');
+  record(feed, 'first');
+  journal.flush();
+  vi.advanceTimersByTime(1);
+  record(early.feed, 'second');
+  early.journal.flush();
+  record(feed, 'third');
+  journal.flush();
+  expect(kinds(start('ts1').feed).toSorted()).toEqual(['first', 'second', 'third']);
+});
+
 test('a broken file is put aside, and the journal starts anew', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   writeFileSync(join(folder, 'ts1.json'), '{"events": [');

@@ -2,6 +2,7 @@ import { join } from 'node:path';
 import type { ActivityFeed } from '../../core/activityFeed.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
+import { stampOf } from '../../utils/fileStamp.ts';
 import { isRecord } from '../../utils/readers.ts';
 import { readJsonFile, writeJsonFile } from '../storage/jsonFile.ts';
 
@@ -29,6 +30,8 @@ const log = createLogger('ACTIVITY JOURNAL', '📓');
 export function createActivityJournalStore({ feed, folder }: ActivityJournalStoreOptions): ActivityJournalStore {
   let openKey: string | null = null;
   let hasUnwritten = false;
+  /** Of the file as this program knows it. */
+  let knownStamp: string | null = null;
   let timer: NodeJS.Timeout | null = null;
 
   feed.onActivityChange((_snapshot, { type }) => {
@@ -48,7 +51,11 @@ export function createActivityJournalStore({ feed, folder }: ActivityJournalStor
     timer = null;
     if (openKey === null || !hasUnwritten) return;
     try {
-      writeJsonFile(pathOf(openKey), { version: 1, events: feed.getActivityJournal().events }, { indent: 0 });
+      const path = pathOf(openKey);
+      // Another program on the same folder has events of its own there.
+      if (stampOf(path) !== knownStamp) feed.hydrateActivityJournal(readEvents(openKey));
+      writeJsonFile(path, { version: 1, events: feed.getActivityJournal().events }, { indent: 0 });
+      knownStamp = stampOf(path);
       hasUnwritten = false;
     } catch (error) {
       log.warn(`Events could not be saved (${safeErrorMessage(error)}); the next event tries again.`);
@@ -56,7 +63,9 @@ export function createActivityJournalStore({ feed, folder }: ActivityJournalStor
   }
 
   function readEvents(worldKey: string): unknown[] {
-    const stored = readJsonFile(pathOf(worldKey));
+    const path = pathOf(worldKey);
+    knownStamp = stampOf(path);
+    const stored = readJsonFile(path);
     if (stored.state === 'missing') return [];
     if (stored.state === 'loaded' && isRecord(stored.value) && Array.isArray(stored.value.events)) {
       return stored.value.events;

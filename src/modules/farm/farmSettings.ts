@@ -66,6 +66,7 @@ export function createFarmSettings(folder: () => string) {
     updateFarmSettings: settings.update,
     resetFarmSettings: settings.reset,
     applyEffectiveFarmSettingsToConfig: settings.applyTo,
+    followStored: settings.followStored,
     getSendAllEnabled: () => settings.effective().sendAllEnabled,
     getSendAllStartMode: () => settings.effective().sendAllStartMode,
     setSendAllEnabled(value: unknown): boolean {

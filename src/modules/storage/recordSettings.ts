@@ -37,6 +37,8 @@ export type RecordSettings<S extends object, C, E extends FieldError = FieldErro
   isDefault(settings: unknown): boolean;
   validatePatch(patch: unknown, base?: S): RecordVerdict<S, E>;
   applyTo(config: C, settings?: S): void;
+  /** Applies what another program has stored since the last time. */
+  followStored(config: C): void;
   /** Saves a whole record, as another device sent it. */
   write(settings: unknown, config?: C): RecordSettingsResult<S, E>;
   /** Saves the owner's change; the notice about shared settings has then done its work. */
@@ -54,6 +56,7 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
   const store = createJsonStore({ ...definition, content: definition.label });
   const tellProblem = createProblemLog(createLogger(definition.label, '💾'));
   let notice: IncomingNotice | null = null;
+  let applied: S | null = null;
 
   function effective(): S {
     const stored = store.inspect();
@@ -101,6 +104,7 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
 
   function applyTo(config: C, settings: S = effective()): void {
     project(config, structuredClone(settings));
+    applied = settings;
   }
 
   function validatePatch(patch: unknown, base: S = effective()): RecordVerdict<S, E> {
@@ -113,6 +117,10 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
     effective,
     validatePatch,
     applyTo,
+    followStored(config) {
+      const settings = effective();
+      if (!isDeepStrictEqual(settings, applied)) applyTo(config, settings);
+    },
     isDefault(settings) {
       const verdict = validate(settings);
       return verdict.valid && isDeepStrictEqual(verdict.value, defaults);

@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { createJsonStore, type JsonStore, type JsonStoreOptions } from './jsonStore.ts';
@@ -40,6 +41,8 @@ export type Settings<S extends object, C> = {
   update(patch: unknown, config?: C): SettingsResult<S>;
   reset(config?: C): SettingsResult<S>;
   applyTo(config: C | undefined, settings?: S): S;
+  /** Applies what another program has stored since the last time. */
+  followStored(config: C): void;
 };
 
 export function refuse(error: string, message: string): Refusal {
@@ -51,6 +54,7 @@ export function defineSettings<S extends object, C>(definition: SettingsDefiniti
   const { subject, defaults, fields, conflict, resetTogether = [], keptOnReset = [], project } = definition;
   const names = Object.keys(fields) as (keyof S & string)[];
   const store = createJsonStore(definition);
+  let applied: S | null = null;
 
   function effective(): S {
     const loaded = store.load();
@@ -88,7 +92,10 @@ export function defineSettings<S extends object, C>(definition: SettingsDefiniti
   }
 
   function applyTo(config: C | undefined, settings = effective()): S {
-    if (config) project(config, settings);
+    if (config) {
+      project(config, settings);
+      applied = settings;
+    }
     return settings;
   }
 
@@ -107,6 +114,10 @@ export function defineSettings<S extends object, C>(definition: SettingsDefiniti
     effective,
     validatePatch,
     applyTo,
+    followStored(config) {
+      const settings = effective();
+      if (!isDeepStrictEqual(settings, applied)) applyTo(config, settings);
+    },
     update(patch, config) {
       const verdict = validatePatch(patch);
       if (!verdict.valid) return { success: false, error: verdict.error, message: verdict.message };

@@ -70,7 +70,10 @@ test('live status saves what it sees once, and tries again after a failure', () 
   const recordAccountTribe = vi.fn(tribes.recordAccountTribe).mockImplementationOnce(() => {
     throw new Error('disk full');
   });
-  const persist = createObservedTribeRecorder({ recordAccountTribe, getSelectedGameWorldUrl: () => WORLD });
+  const { persistObservedAccountTribe: persist } = createObservedTribeRecorder({
+    tribes: { ...tribes, recordAccountTribe },
+    getSelectedGameWorldUrl: () => WORLD,
+  });
   const seen = { observedAt: '2026-05-04T10:00:00.000Z', account: { tribe: { id: 3 } } };
   for (const _ of [1, 2, 3]) persist(seen);
   persist({ ...seen, account: { tribe: null } });

@@ -19,6 +19,12 @@ export type VillageListChanges = {
 
 export type VillageLists = { runtimeVillages: VillageRecord[]; persistedVillages: VillageRecord[] };
 
+export type MergedVillages = VillageLists & {
+  changes: VillageListChanges;
+  /** There were villages, and not one of them is left: the world has begun anew under its old address. */
+  isNewRound: boolean;
+};
+
 export type VillageListMerge = {
   runtimeVillages: readonly VillageRecord[];
   persistedVillages: readonly VillageRecord[];
@@ -36,7 +42,7 @@ export function reconcileVillageList({
   persistedVillages,
   observedVillages,
   removedIds = new Set(),
-}: VillageListMerge): VillageLists & { changes: VillageListChanges } {
+}: VillageListMerge): MergedVillages {
   const runtimeById = byId(runtimeVillages);
   const storedById = byId(persistedVillages);
   const observedIds = new Set(observedVillages.map(({ id }) => id));
@@ -84,7 +90,8 @@ export function reconcileVillageList({
     else stored.push(village);
   }
 
-  return { runtimeVillages: runtime, persistedVillages: stored, changes };
+  const isNewRound = runtimeById.size + storedById.size > 0 && changes.added.length === observedVillages.length;
+  return { runtimeVillages: runtime, persistedVillages: stored, changes, isNewRound };
 }
 
 export function isHidden({ availableInSidebar }: VillageRecord): boolean {

@@ -38,7 +38,7 @@ export type VillageReconcilerDeps = {
   isReady: () => boolean;
   forgetVillageData: VillageDataRemoval['forgetVillageData'];
   canForgetVillages: () => boolean;
-  onListChanged: (changes: VillageListChanges) => void;
+  onListChanged: (changes: VillageListChanges, isNewRound: boolean) => void;
 };
 
 type Memory = {
@@ -115,7 +115,7 @@ export function createVillageReconciler({
     const gone = [...before.runtimeVillages, ...before.persistedVillages].filter(({ id }) => !observedIds.has(id));
     // Only a read that the page's own data confirm may cost a village its data.
     const { removedIds, kept } = forget(villageBoxesMatched ? gone : [], worldUrl);
-    const { changes, ...after } = reconcileVillageList({ ...before, observedVillages, removedIds });
+    const { changes, isNewRound, ...after } = reconcileVillageList({ ...before, observedVillages, removedIds });
 
     const isStoredChanged = !isSameJson(after.persistedVillages, before.persistedVillages);
     if (isStoredChanged && !save(after.persistedVillages, worldUrl)) return notApplied('persist-failed');
@@ -125,7 +125,7 @@ export function createVillageReconciler({
     memory.signature = kept.length > 0 ? null : signature;
 
     const hasChanges = Object.values(changes).some((list) => list.length > 0);
-    if (hasChanges) onListChanged(changes);
+    if (hasChanges) onListChanged(changes, isNewRound);
     const news = kept.filter(({ id, reason }) => memory.loggedKeepReasons.get(id) !== reason);
     logListChanges(changes, kept, news);
     for (const { id, reason } of news) memory.loggedKeepReasons.set(id, reason);

@@ -31,6 +31,8 @@ export type VillageSettingsOperations = {
   /** The village as the patch would make it; saves nothing. */
   previewVillageSettingsUpdate(villageId: string, patch: unknown): VillageSettingsResult;
   updateVillageSettings(villageId: string, patch: unknown): VillageSettingsResult;
+  /** Takes over what another program has set since. */
+  followStored(): void;
 };
 
 export type VillageSettingsDeps = {
@@ -69,15 +71,16 @@ export function createVillageSettings({
         } catch (error) {
           return { success: false, error: 'persistence-failed', message: safeErrorMessage(error) ?? 'not saved' };
         }
-        const { isCapital, availableInSidebar } = village;
-        // Nobody plays a village that is out of sight, whatever is stored for its return.
-        const enabled = fields.enabled && !isHidden(village);
-        const updated = { ...village, ...stored, enabled, isCapital, availableInSidebar };
+        const updated = withStored(village, { ...stored, enabled: fields.enabled });
         config.villages[config.villages.indexOf(village)] = updated;
         clearObsoleteTraining(getTrainingBuildingStates(), village, updated);
         onSettingsChanged({ villageId, concernsTraining: isGiven('military') || isGiven('enabled') });
         return { success: true, village: toUiVillage(updated) };
       }),
+    followStored() {
+      const stored = new Map(store.loadPersistedVillages().map((village) => [village.id, village]));
+      config.villages = config.villages.map((village) => withStored(village, stored.get(village.id) ?? village));
+    },
   };
 
   function withPatch(
@@ -104,4 +107,10 @@ export function createVillageSettings({
     store.savePersistedVillages(index < 0 ? [...villages, stored] : villages.with(index, stored));
     return stored;
   }
+}
+
+function withStored(village: VillageRecord, stored: VillageRecord): VillageRecord {
+  const { isCapital, availableInSidebar } = village;
+  // Nobody plays a village that is out of sight, whatever is stored for its return.
+  return { ...village, ...stored, enabled: stored.enabled && !isHidden(village), isCapital, availableInSidebar };
 }

@@ -15,6 +15,7 @@ let sync: VillageSync;
 const readSidebar = vi.fn();
 const discoverCapital = vi.fn();
 const reset = vi.fn();
+const onNewRound = vi.fn();
 
 beforeEach(() => {
   for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockImplementation(() => {});
@@ -24,6 +25,7 @@ beforeEach(() => {
   readSidebar.mockReset().mockResolvedValue(sidebarOf({ 1: 'Oakford', 2: 'Millbrook' }));
   discoverCapital.mockReset().mockResolvedValue({ success: true, capitalId: '1', reason: null });
   reset.mockReset();
+  onNewRound.mockReset();
   const { withPageLock } = createPageLock();
   sync = createVillageSync({
     config,
@@ -31,6 +33,7 @@ beforeEach(() => {
     readSidebar,
     discoverCapital,
     reconciler: { reset },
+    onNewRound,
     withPageLock,
     sidebarTimeoutMs: 0,
   });
@@ -75,6 +78,17 @@ test.each([
   await sync.syncVillagesFromSidebar(PAGE);
   expect(capitals(config.villages)).toEqual([capital]);
   expect(capitals(store.loadPersistedVillages())).toEqual([capital]);
+});
+
+test.each<{ why: string; stored?: VillageRecord[]; seen: Record<string, string>; isNew: boolean }>([
+  { why: 'none of the stored villages is left', seen: { 3: 'Newhome' }, isNew: true },
+  { why: 'one is left', seen: { 2: 'Millbrook', 3: 'Newhome' }, isNew: false },
+  { why: 'none was stored', stored: [], seen: { 3: 'Newhome' }, isNew: false },
+])('when $why, the round is new: $isNew', async ({ stored = [MILLBROOK], seen, isNew }) => {
+  store.savePersistedVillages(stored);
+  readSidebar.mockResolvedValue(sidebarOf(seen));
+  await sync.syncVillagesFromSidebar(PAGE);
+  expect(onNewRound).toHaveBeenCalledTimes(isNew ? 1 : 0);
 });
 
 test('a stored village that the sidebar lacks is hidden, and stays stored as it was', async () => {

@@ -13,7 +13,7 @@ import {
   type SidebarVillage,
   type VillageListObservation,
 } from './sidebarSet.ts';
-import { hideVillage, reconcileVillageList, type VillageLists } from './villageListMerge.ts';
+import { hideVillage, type MergedVillages, reconcileVillageList } from './villageListMerge.ts';
 import type { VillageReconciler } from './villageReconciler.ts';
 import type { VillageStore } from './villageStore.ts';
 
@@ -33,6 +33,7 @@ export type VillageSyncDeps = {
   readSidebar: (page: GamePage) => Promise<VillageListObservation | null>;
   discoverCapital: DiscoverCapital;
   reconciler: Pick<VillageReconciler, 'reset'>;
+  onNewRound: () => void;
   withPageLock?: WithPageLock;
   /** How long the page may take to fill its sidebar. */
   sidebarTimeoutMs?: number;
@@ -46,6 +47,7 @@ export function createVillageSync({
   readSidebar,
   discoverCapital,
   reconciler,
+  onNewRound,
   withPageLock = pageLock.withPageLock,
   sidebarTimeoutMs = 10_000,
 }: VillageSyncDeps): VillageSync {
@@ -103,21 +105,22 @@ export function createVillageSync({
     const lists = merge(villages, worldUrl);
     config.villages = withCapital(lists.runtimeVillages);
     save(withCapital(lists.persistedVillages), worldUrl);
+    if (lists.isNewRound) onNewRound();
     log.info(`In the sidebar: ${villages.map(({ id, name }) => name ?? id).join(', ')}.`);
     return { synced: true };
   }
 
   /** The list as it will be; stored villages that the sidebar lacks are in it, hidden. */
-  function merge(observedVillages: SidebarVillage[], worldUrl: string): VillageLists {
+  function merge(observedVillages: SidebarVillage[], worldUrl: string): MergedVillages {
     const persisted = store.loadPersistedVillages({ serverUrl: worldUrl });
-    const { runtimeVillages, persistedVillages } = reconcileVillageList({
+    const merged = reconcileVillageList({
       runtimeVillages: config.villages,
       persistedVillages: persisted,
       observedVillages,
     });
-    const listed = new Set(runtimeVillages.map(({ id }) => id));
-    const unseen = persistedVillages.filter(({ id }) => !listed.has(id)).map(hideVillage);
-    return { runtimeVillages: [...runtimeVillages, ...unseen], persistedVillages };
+    const listed = new Set(merged.runtimeVillages.map(({ id }) => id));
+    const unseen = merged.persistedVillages.filter(({ id }) => !listed.has(id)).map(hideVillage);
+    return { ...merged, runtimeVillages: [...merged.runtimeVillages, ...unseen] };
   }
 
   /** A sidebar can fill late. What is still missing when the time is over is added during the run. */

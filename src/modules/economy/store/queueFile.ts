@@ -1,5 +1,6 @@
-import { rmSync, statSync } from 'node:fs';
+import { rmSync } from 'node:fs';
 import { safeErrorMessage } from '../../../utils/errors.ts';
+import { stampOf } from '../../../utils/fileStamp.ts';
 import { asRecord } from '../../../utils/readers.ts';
 import { readTextFile } from '../../../utils/textFile.ts';
 import { writeFileWhole } from '../../storage/jsonFile.ts';
@@ -67,12 +68,6 @@ export function createQueueFile(): QueueFile {
     const details = { expectedRevision, actualRevision };
     demandOfFile(actualRevision === expectedRevision, CODE.CONCURRENT_MODIFICATION, message, details);
   }
-}
-
-/** Differs once the file was replaced or written to; null when there is none. */
-function stampOf(path: string): string | null {
-  const stats = statSync(path, { bigint: true, throwIfNoEntry: false });
-  return stats ? `${stats.ino}:${stats.size}:${stats.mtimeNs}:${stats.ctimeNs}` : null;
 }
 
 function judge(text: string, scope: BuildScope): Checked['verdict'] {

@@ -10,7 +10,7 @@ function openRounds() {
   const { root, selected, store } = files;
   const settings = createHeroSettings(() => root);
   const world = { wuid: 'first', name: null, avatarName: null, workspaceId: null };
-  const leaveOldRound = createRoundChange({
+  const { leaveOldRound, disarm } = createRoundChange({
     heroRoot: () => root,
     settings,
     selectedWorld: {
@@ -21,6 +21,7 @@ function openRounds() {
   return {
     ...files,
     settings,
+    disarm,
     begin(wuid: string, url = 'https://ts1.example.com/') {
       world.wuid = wuid;
       selected.url = url;
@@ -53,6 +54,7 @@ test('a while at another address leaves him armed where he was', () => {
   hero.store.saveHeroSnapshot(heroAt(0, { healthPercent: 11 }));
   hero.settings.saveHeroMode('live', { serverKey: 'ts1.example.com' });
   hero.begin('elsewhere', 'https://ts2.example.com/');
+  hero.disarm();
   // Chosen by its address, a world says nothing of its round.
   hero.begin('ts1.example.com');
   hero.begin('first');

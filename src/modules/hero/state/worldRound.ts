@@ -17,24 +17,40 @@ export type WorldRoundDeps = {
   settings: Pick<HeroSettingsStore, 'loadHeroSettings' | 'saveHeroMode'>;
 };
 
+export type RoundChange = {
+  leaveOldRound(): void;
+  /** For a round that is known by its villages alone. */
+  disarm(): void;
+};
+
 const ROUND_FILE_NAME = 'round.json';
 
 /**
  * The hero is armed for an address, and his files go by it, but it outlives its round. In a new one he is disarmed and
  * begins without files; the old round's are kept beside them, and come back with it.
  */
-export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRoundDeps): () => void {
-  return function leaveOldRound() {
-    const worldUrl = selectedWorld.getSelectedGameWorldUrl();
-    const { wuid } = selectedWorld.getSelectedWorld();
-    // A world that was chosen by its address has no name of its own, and its host names no round.
-    if (!worldUrl || !wuid || wuid === hostOf(worldUrl)) return;
-    try {
-      enterRound(resolveServerKey(worldUrl), wuid);
-    } catch (error) {
-      heroLog.warn(`the files of an earlier round could not be put aside (${safeErrorMessage(error)})`);
-    }
+export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRoundDeps): RoundChange {
+  return {
+    leaveOldRound() {
+      const worldUrl = selectedWorld.getSelectedGameWorldUrl();
+      const { wuid } = selectedWorld.getSelectedWorld();
+      // A world that was chosen by its address has no name of its own, and its host names no round.
+      if (!worldUrl || !wuid || wuid === hostOf(worldUrl)) return;
+      try {
+        enterRound(resolveServerKey(worldUrl), wuid);
+      } catch (error) {
+        heroLog.warn(`the files of an earlier round could not be put aside (${safeErrorMessage(error)})`);
+      }
+    },
+    disarm: () => disarmAt(resolveServerKey(selectedWorld.getSelectedGameWorldUrl())),
   };
+
+  function disarmAt(serverKey: string): void {
+    const { liveArmedServerKey } = settings.loadHeroSettings().settings;
+    if (liveArmedServerKey !== serverKey) return;
+    settings.saveHeroMode(HERO_MODE.DRY_RUN);
+    heroLog.info(`another round at ${serverKey}: dry run`);
+  }
 
   function enterRound(serverKey: string, wuid: string): void {
     const folder = join(heroRoot(), serverKey);
@@ -48,11 +64,10 @@ export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRo
     const known = asFilledText(file.load().wuid);
     if (known === wuid) return;
     if (known) {
-      const { liveArmedServerKey } = settings.loadHeroSettings().settings;
-      if (liveArmedServerKey === serverKey) settings.saveHeroMode(HERO_MODE.DRY_RUN);
+      disarmAt(serverKey);
       replaceFile(folder, keptFolder(known));
       if (existsSync(keptFolder(wuid))) replaceFile(keptFolder(wuid), folder);
-      heroLog.info(`another round at ${serverKey}: dry run; what he knew of the one before is kept`);
+      heroLog.info(`another round at ${serverKey}: what he knew of the one before is kept`);
     }
     file.save({ wuid });
   }

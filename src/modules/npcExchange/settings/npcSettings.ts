@@ -48,6 +48,7 @@ export function createNpcSettings(folder: () => string) {
     updateNpcSettings: settings.update,
     resetNpcSettings: settings.reset,
     applyEffectiveNpcSettingsToConfig: settings.applyTo,
+    followStored: settings.followStored,
     getAutoNpcEnabledPreference: () => store.load().autoEnabled === true,
     setAutoNpcEnabledPreference(autoEnabled: boolean): void {
       const stored = store.load();
