@@ -85,19 +85,19 @@ async function keepPlaying(backEnd: BackEnd, isPractice: boolean, signal: AbortS
   const enter = (start: Start) =>
     enterGame(start, backEnd, isPractice).catch((error: unknown) => say(safeErrorMessage(error)));
   const getReason = () => botApplication.getStatus().bot.reason;
-  let lastTryAt = Number.NEGATIVE_INFINITY;
+  let lastCrashAt = Number.NEGATIVE_INFINITY;
   await enter(botApplication.start);
   for (;;) {
     await wait(...NEXT_LOOK_MS, { signal });
     const reason = getReason();
     // An attack may be about to land: only a crash that comes back at once has to wait.
-    const isNewCrash = CRASHES.includes(reason) && Date.now() - lastTryAt > PLAYED_WELL_MS;
+    const isNewCrash = CRASHES.includes(reason) && Date.now() - lastCrashAt > PLAYED_WELL_MS;
     if (PASSING_FAILURES.includes(reason) && !isNewCrash) await wait(...NEXT_TRY_MS, { signal });
     if (signal.aborted) return;
     // Whoever stops or starts it over HTTP leaves another reason, or none.
     if (!PASSING_FAILURES.includes(getReason())) continue;
     await enter(botApplication.startAgain);
-    lastTryAt = Date.now();
+    if (CRASHES.includes(reason)) lastCrashAt = Date.now();
   }
 }
 

@@ -4,6 +4,8 @@ import { createSessionSetupCommands } from '../application/sessionSetupCommands.
 import { createCommandDispatcher } from '../control/commandDispatcher.ts';
 import { type CommandTargets, createCommandObject } from '../control/commandObject.ts';
 import { createStatusSnapshot, type StatusSections } from '../control/status/createStatusSnapshot.ts';
+import { SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
+import { isFolderReadable } from '../modules/storage/jsonFile.ts';
 import { initializeRuntimeStorage } from '../modules/storage/runtimeStorage.ts';
 import { type BotModule, joinTables } from './botModule.ts';
 import type { Defence } from './defence.ts';
@@ -66,6 +68,8 @@ export function composeBot({
     run: botRun,
     getStatus: buildControlStatusSnapshot,
     onOwnerStart() {
+      // What can't be read now must not pass for what was never set.
+      if (!isFolderReadable(SETTINGS_ROOT.resolveActiveRoot())) return;
       for (const module of modules) module.onOwnerStart?.();
       foundation.switches.followKept();
     },

@@ -194,7 +194,7 @@ test('what was switched off without a network goes ahead of the next change, and
 
 test.each([
   { file: 'as it was', rewrite: (text: string) => text, on: ['hero'] },
-  { file: 'broken', rewrite: () => '{', on: ['hero'] },
+  { file: 'broken', rewrite: () => '{', on: ['farm', 'hero'] },
   {
     file: "another workspace's",
     rewrite: (text: string) => text.replace(/(?<="workspaceId": ").*?"/, 'other"'),
@@ -213,6 +213,18 @@ test.each([
   writeFileSync(queueFile, rewrite(readFileSync(queueFile, 'utf8')));
   await restart().refresh();
   expect([switches.content, local.state]).toEqual([stateOf(on, 'live'), stateOf(on, 'live')]);
+});
+
+test('what an earlier run has switched off no longer counts once somebody has switched anew', async () => {
+  const { plane, pass, switches, elsewhere, inStep } = await open();
+  const { stopAll, restart } = await inStep(['farm']);
+  plane.fault('down', { times: 1 });
+  await stopAll();
+  await pass(60_000);
+  elsewhere(['farm', 'hero']);
+  Object.assign(switches, { updatedAt: Date.now() });
+  await restart().refresh();
+  expect(switches.content).toEqual(stateOf(['farm', 'hero']));
 });
 
 test('a leave right after a restart takes along what was still to be told', async () => {

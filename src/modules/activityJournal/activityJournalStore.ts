@@ -4,6 +4,7 @@ import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { stampOf } from '../../utils/fileStamp.ts';
 import { isRecord } from '../../utils/readers.ts';
+import { readOr } from '../../utils/readOr.ts';
 import { readJsonFile, writeJsonFile } from '../storage/jsonFile.ts';
 
 export type ActivityJournalStoreOptions = {
@@ -64,7 +65,7 @@ export function createActivityJournalStore({ feed, folder }: ActivityJournalStor
 
   function readEvents(worldKey: string): unknown[] {
     const path = pathOf(worldKey);
-    knownStamp = stampOf(path);
+    knownStamp = readOr(() => stampOf(path), null);
     const stored = readJsonFile(path);
     if (stored.state === 'missing') return [];
     if (stored.state === 'loaded' && isRecord(stored.value) && Array.isArray(stored.value.events)) {

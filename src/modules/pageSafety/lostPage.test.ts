@@ -128,9 +128,13 @@ test('the owner hears of a page that did not come back into the game, once a wor
 
 test('a notice in place of the village counts when it stays, until a view shows the village again', async () => {
   const { recovery, alerts } = setUp();
+  const reload = vi.fn();
   const look = async (isVillageHidden: boolean | null) => {
-    const health = { isWhole: true, failedAddress: null, isVillageHidden };
-    await recovery.leaveErrorPage({ evaluate: async () => health } as unknown as GamePage);
+    const health = { isWhole: true, failedAddress: null, isVillageHidden, isShown: false, identified: null };
+    const page = { url: () => VILLAGE_VIEW, reload, evaluate: async () => health } as unknown as GamePage;
+    const looked = recovery.leaveErrorPage(page);
+    await vi.runAllTimersAsync();
+    expect(await looked).toBe(true);
     vi.setSystemTime(Date.now() + 60_000);
     recovery.noteScansGetThrough(true);
     return alerts().length;
@@ -139,6 +143,7 @@ test('a notice in place of the village counts when it stays, until a view shows 
   const seen: number[] = [];
   for (const isHidden of looks) seen.push(await look(isHidden));
   expect(seen).toEqual([0, 0, 0, 0, 2, 2, 0]);
+  expect(reload).toHaveBeenCalled();
 });
 
 test('while attack scans meet a notice, no other look at the page in its frame counts', () => {

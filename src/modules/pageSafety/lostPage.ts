@@ -98,22 +98,27 @@ export function createLostPageRecovery({
   return {
     recoverLostPage,
     async leaveErrorPage(page) {
-      const { failedAddress, isWhole, ...seen } = await readHealth(page);
-      isVillageHidden = seen.isVillageHidden ?? isVillageHidden;
-      if (failedAddress === null) {
-        if (seen.isVillageHidden) noteLost();
-        else if (lostSince !== null && isWhole) noteGamePageWorking();
+      const look = async () => {
+        const health = await readHealth(page);
+        isVillageHidden = health.isVillageHidden ?? isVillageHidden;
+        return health;
+      };
+      const { failedAddress, isWhole, ...seen } = await look();
+      const isErrorPage = failedAddress !== null;
+      if (!isErrorPage && !seen.isVillageHidden) {
+        if (lostSince !== null && isWhole) noteGamePageWorking();
         else if (lostSince !== null) noteLost();
         return true;
       }
       const { recovered } = await recoverLostPage(page, {
-        reason: 'error-page',
+        reason: isErrorPage ? 'error-page' : 'village-hidden',
         // A login form or the lobby is no error page: the session sees to those next.
         checkAuth: async () => null,
-        retry: () => readHealth(page),
-        succeeded: (health) => health.failedAddress === null,
+        retry: look,
+        succeeded: (health) => (isErrorPage ? health.failedAddress === null : health.isVillageHidden === false),
       });
-      return recovered;
+      // Without its village views, the game still has pages to work on.
+      return recovered || !isErrorPage;
     },
     noteGamePageWorking,
     noteScansGetThrough(getThrough) {

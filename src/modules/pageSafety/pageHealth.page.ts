@@ -3,7 +3,7 @@ export type PageHealth = {
   failedAddress: string | null;
   /** Whether the game's header and its village list are both there. */
   isWhole: boolean;
-  /** Whether a village view lacks its fields or buildings for good; null on other pages, and while it may be slow. */
+  /** Whether a village view lacks its fields or buildings for good; null while it may be slow, and where nothing tells. */
   isVillageHidden: boolean | null;
 };
 
@@ -12,7 +12,7 @@ export function readPageHealth(): PageHealth {
   const isWhole = ['#navigation a', '.villageList .listEntry.village'].every((part) => document.querySelector(part));
   const isServerError = load !== undefined && 'responseStatus' in load && Number(load.responseStatus) >= 500;
   const isBrowserError = /^(chrome-error:|about:neterror)/.test(document.documentURI);
-  const isVillageShown = document.querySelector('#resourceFieldContainer, .buildingSlot') !== null;
+  const isVillageShown = document.querySelector('#resourceFieldContainer, .buildingSlot, #build') !== null;
   const isOldView = /^\/dorf[12]\.php$/.test(location.pathname) && performance.now() > 60_000;
   return {
     isWhole,

@@ -1,7 +1,8 @@
-import { constants, copyFileSync, existsSync, mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { constants, copyFileSync, existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join, parse } from 'node:path';
 import { createLogger } from '../../logging/logger.ts';
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
+import { readOr } from '../../utils/readOr.ts';
 import { readTextFile } from '../../utils/textFile.ts';
 import { replaceFile } from './replaceFile.ts';
 
@@ -25,6 +26,12 @@ export function readJsonFile(path: string): StoredJson {
   } catch (error) {
     return unreadable(error);
   }
+}
+
+/** Whether every JSON file of the folder is in order. */
+export function isFolderReadable(folder: string): boolean {
+  const names = readOr(() => readdirSync(folder), []);
+  return names.every((name) => !name.endsWith('.json') || readJsonFile(join(folder, name)).state !== 'unreadable');
 }
 
 /**

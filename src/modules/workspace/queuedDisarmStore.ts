@@ -31,12 +31,11 @@ export function createQueuedDisarmStore({ folder, isPersistenceBlocked }: Worksp
   const file = createRecordFile(folder, QUEUED_DISARM_FILE_NAME);
 
   return {
-    /** Another workspace's is absent too, and an old one. */
-    load(workspaceId: string | null): Disarm | 'absent' | 'unreadable' {
+    /** Null also for another workspace's and for an old one. */
+    load(workspaceId: string | null): { disarm: Disarm; queuedAt: number } | null {
       const record = file.read(asDisarmRecord);
-      if (typeof record === 'string') return record;
-      const isOurs = record.workspaceId === workspaceId && Date.now() - record.queuedAt < LASTS_MS;
-      return isOurs ? record.disarm : 'absent';
+      if (typeof record === 'string' || record.workspaceId !== workspaceId) return null;
+      return Date.now() - record.queuedAt < LASTS_MS ? record : null;
     },
     save: (workspaceId: string | null, disarm: Disarm): boolean =>
       !isPersistenceBlocked() && file.write({ ...HEADER, workspaceId, queuedAt: nowIso(), disarm }),

@@ -1,19 +1,17 @@
 import type { OperationalState } from '../../../modules/controlPlane/answers/operationalState.ts';
 import type { OperationalModule } from '../../../modules/controlPlane/answers/workspaceModel.ts';
 import type { Disarm, QueuedDisarmStore } from '../../../modules/workspace/queuedDisarmStore.ts';
-import { disarmed, disarmingPartOf } from './disarm.ts';
+import { disarmed } from './disarm.ts';
 import type { SwitchWrite } from './stateCalls.ts';
 
 const NOTHING: Disarm = { modules: [], stopAll: false, mode: null };
 
 /** What this device has switched off and its workspace has not heard of yet, also before a restart. */
-export function createDisarmQueue(
-  store: QueuedDisarmStore,
-  getWorkspaceId: () => string | null,
-  readLocalState: () => OperationalState,
-) {
+export function createDisarmQueue(store: QueuedDisarmStore, getWorkspaceId: () => string | null) {
   /** Null until it is first asked for. */
   let queued: Disarm | null = null;
+  /** Of what an earlier run has left. */
+  let leftAt: number | null = null;
 
   return {
     isEmpty: () => isNothing(get()),
@@ -29,7 +27,8 @@ export function createDisarmQueue(
     /** The others could never be published. */
     keepOnly(known: readonly OperationalModule[]): void {
       const { modules, ...others } = get();
-      set({ ...others, modules: modules.filter((module) => known.includes(module)) });
+      const kept = modules.filter((module) => known.includes(module));
+      if (kept.length < modules.length) set({ ...others, modules: kept });
     },
     pendingBodies(): SwitchWrite[] {
       const { modules: offs, stopAll, mode } = get();
@@ -46,25 +45,27 @@ export function createDisarmQueue(
         mode: changes?.autoDodgeMode ? null : mode,
       });
     },
+    /** What an earlier run has left no longer counts once somebody has switched anew. */
+    yieldTo(updatedAt: string | null): void {
+      if (leftAt !== null && updatedAt !== null && Date.parse(updatedAt) > leftAt) set(NOTHING);
+    },
     drop(): void {
       if (queued !== NOTHING) set(NOTHING);
     },
   };
 
   function get(): Disarm {
-    queued ??= load();
+    if (!queued) {
+      const left = store.load(getWorkspaceId());
+      queued = left?.disarm ?? NOTHING;
+      leftAt = left?.queuedAt ?? null;
+    }
     return queued;
-  }
-
-  /** When the file can't be read, whatever is off here may have been in it. */
-  function load(): Disarm {
-    const stored = store.load(getWorkspaceId());
-    if (stored === 'absent') return NOTHING;
-    return stored === 'unreadable' ? disarmingPartOf(readLocalState()) : stored;
   }
 
   function set(next: Disarm): void {
     queued = next;
+    leftAt = null;
     if (isNothing(next)) store.clear();
     else store.save(getWorkspaceId(), next);
   }

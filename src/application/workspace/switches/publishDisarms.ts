@@ -13,6 +13,7 @@ export async function publishPendingOffs(
   calls: StateCalls,
   read: OperationalStateAnswer,
 ): Promise<boolean> {
+  queue.yieldTo(read.updatedAt);
   queue.keepOnly(read.reportedModules);
   let latest = read;
   for (const body of queue.pendingBodies()) {

@@ -43,7 +43,7 @@ export const sharedStateLog = createLogger('SHARED STATE', '🔁');
 /** This device's copy of the workspace's switches, and how that reaches its own. Nothing here asks the control plane. */
 export function createWorkspaceCopy(mode: SharedMode, local: LocalSwitches, disarmStore: QueuedDisarmStore) {
   const state = knowingNothing();
-  const queue = createDisarmQueue(disarmStore, mode.getWorkspaceId, local.readLocalState);
+  const queue = createDisarmQueue(disarmStore, mode.getWorkspaceId);
   const listeners = createListeners<[OperationalPublicState]>();
   /** Something was switched off in memory alone. */
   let persistPending = false;
