@@ -7,7 +7,9 @@ let humanMs = 0;
 let rested = Promise.resolve();
 
 /** Nobody looks for his next target only once his hand is ready for it. */
-const EYES_AHEAD_MS = 30;
+const EYES_AHEAD_MS = 50;
+/** The last look before an act takes about so long. */
+const LOOK_MS = 4;
 
 /** Makes the hand so many times quicker, for practice runs; a real game is always played at pace 1. */
 export function setHumanPace(times: number): void {
@@ -43,6 +45,20 @@ export async function restHand(minMs: number, maxMs: number, { atMostMs }: { atM
   const aheadMs = Math.min(EYES_AHEAD_MS, restMs - minMs);
   await humanPause(restMs - aheadMs, undefined, { atMostMs });
   rested = humanPause(aheadMs);
+}
+
+/** A pause that ends with a look, so that an act can follow both at once. */
+export async function pauseAndLook<T>(
+  minMs: number,
+  maxMs: number,
+  look: () => Promise<T>,
+  { atMostMs }: { atMostMs?: number } = {},
+): Promise<T> {
+  const pauseMs = drawInteger(minMs, maxMs);
+  const lookMs = Math.min(LOOK_MS, pauseMs);
+  await humanPause(pauseMs - lookMs, undefined, { atMostMs });
+  const [seen] = await Promise.all([look(), humanPause(lookMs)]);
+  return seen;
 }
 
 /** Every act of the hand waits for this. */

@@ -1,7 +1,7 @@
 import { createLogger } from '../../logging/logger.ts';
 import { CodedError } from '../errors.ts';
 import type { GamePage, Point } from '../gamePage.ts';
-import { humanPause, restHand } from '../pace.ts';
+import { pauseAndLook, restHand } from '../pace.ts';
 import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.ts';
 import type { HitTestAccept } from './aim.page.ts';
 import { findAim, pointNotOnTarget } from './aim.ts';
@@ -41,9 +41,13 @@ export async function humanMouseClick(page: GamePage, target: Target, options: C
   await moveOnto(page, target, options, deadline);
 
   deadline.enter('pre-click');
-  await humanPause(...PRE_CLICK_PAUSE, { atMostMs: deadline.leftMs() - HAND_LIMITS.pressHeadroomMs });
-  deadline.enter('press');
-  const point = await stayOn(page, target, options, deadline);
+  const lastLook = () => {
+    deadline.enter('press');
+    return stayOn(page, target, options, deadline);
+  };
+  const point = await pauseAndLook(...PRE_CLICK_PAUSE, lastLook, {
+    atMostMs: deadline.leftMs() - HAND_LIMITS.pressHeadroomMs,
+  });
   deadline.check();
   await pointerOf(page).press({
     hold: options.downUpDelay,

@@ -1,5 +1,5 @@
 import type { GamePage, Point } from '../gamePage.ts';
-import { humanPause, restHand } from '../pace.ts';
+import { pauseAndLook, restHand } from '../pace.ts';
 import { pageInputBlockedReason } from '../pageInputGate.ts';
 import { type Pause, POST_CLICK_PAUSE, PRE_CLICK_PAUSE } from './limits.ts';
 import { isFinitePoint, pointerOf } from './pointer.ts';
@@ -68,9 +68,7 @@ export async function clickPointWithDispatchEvidence(
     return end('move');
   }
   evidence.moved = true;
-  await humanPause(...preClickDelay);
-
-  evidence.preVerify = await verdictOn(point, verifyBeforePress);
+  evidence.preVerify = await pauseAndLook(...preClickDelay, () => verdictOn(point, verifyBeforePress));
   if (!evidence.preVerify.ok) return end('pre-press-verify');
 
   try {

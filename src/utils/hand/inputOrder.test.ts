@@ -92,7 +92,7 @@ test('a click gives up in time on a page that does not say whether it is covered
 });
 
 test.each([
-  { random: 0.999, eyes: 170, hand: 200, why: 'the eyes are free a moment before the hand' },
+  { random: 0.999, eyes: 150, hand: 200, why: 'the eyes are free a moment before the hand' },
   { random: 0.1, eyes: 100, hand: 110, why: 'but never before the shortest rest is over' },
 ])('$why', async ({ random, eyes, hand }) => {
   vi.useFakeTimers();
