@@ -61,5 +61,5 @@ export async function pauseAndLook<T>(
   return seen;
 }
 
-/** Every act of the hand waits for this. */
+/** The mouse and whoever types into a field wait for this. */
 export const whenHandRested = (): Promise<void> => rested;

@@ -1,7 +1,7 @@
 import { createLogger } from '../../../logging/logger.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import { SOLDIER_KEYS, type SoldierKey, type TroopCounts } from '../../rallyPoint/selectors.ts';
 import { countLinkSelector, lookAtForm, numberIn } from './formControls.ts';
 
@@ -60,7 +60,7 @@ async function fillType(page: GamePage, unitKey: SoldierKey): Promise<Fill> {
   } catch {
     return { reason: 'click-failed' };
   }
-  await humanPause(...AFTER_PRESS_MS);
+  await restHand(...AFTER_PRESS_MS);
 
   const after = await readType(page, unitKey);
   const count = after && !after.disabled ? (after.filled ?? 0) : 0;

@@ -4,7 +4,7 @@ import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { getMouseController } from '../../../utils/hand/mouseController.ts';
 import { type ScrollResult, smoothScrollIntoSafeView } from '../../../utils/hand/scroll.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { CheckboxSetResult } from '../farmListPage.ts';
@@ -75,7 +75,7 @@ export const setCheckboxStateWithMouse: SetCheckboxState = async (
     } catch (error) {
       warn(`unable to move cursor away before retry (${safeErrorMessage(error)}).`);
     }
-    await humanPause(...RETRY_PAUSE);
+    await restHand(...RETRY_PAUSE);
     say('retrying visible click with freshly resolved target.');
     last = await attempt(await findAgain(), 2);
   }

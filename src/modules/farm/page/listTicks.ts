@@ -1,7 +1,7 @@
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import type { ShouldInterrupt } from '../farmListPage.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { setCheckboxStateWithMouse } from './checkbox.ts';
@@ -71,7 +71,7 @@ export async function clearFarmListTicks(
     if (state.collapsed && state.rowCheckboxCount === 0) return unclean('COLLAPSED_UNREADABLE');
   }
   if (state.rowCheckboxCount === 0) {
-    await humanPause(...ROWS_PAUSE);
+    await restHand(...ROWS_PAUSE);
     state = await readFarmListTickState(wrapper);
     if (!state) return unclean('UNREADABLE');
     if (state.rowCheckboxCount === 0) return isProvenEmpty(state) ? CLEAN_AND_EMPTY : unclean('NO_ROWS_RENDERED');

@@ -3,7 +3,7 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import type { Pause } from '../../../utils/hand/limits.ts';
 import { readField, typeIntoField } from '../../../utils/hand/typing.ts';
-import { humanPause } from '../../../utils/pace.ts';
+import { restHand } from '../../../utils/pace.ts';
 import { type Failure, failure } from '../../../utils/results.ts';
 import { NPC_RESOURCES, type NpcResource, WAREHOUSE_RESOURCES } from '../amounts.ts';
 import { DONE, type Outcome } from '../outcome.ts';
@@ -20,7 +20,7 @@ export async function selectLumberClayIron(page: GamePage): Promise<Outcome> {
   for (const key of WAREHOUSE_RESOURCES) {
     const icon = await press(page, `${key} resource icon`, RESOURCE_ANCHOR_SELECTORS[key], `the ${key} resource icon`);
     if (!icon.success) return icon;
-    await humanPause(...AFTER_ICON_MS);
+    await restHand(...AFTER_ICON_MS);
   }
   return DONE;
 }
@@ -28,7 +28,7 @@ export async function selectLumberClayIron(page: GamePage): Promise<Outcome> {
 export async function triggerDistributeRemaining(page: GamePage): Promise<Outcome> {
   const label = 'Distribute remaining resources';
   const button = await press(page, `${label} button`, DISTRIBUTE_BUTTON_SELECTOR, label);
-  if (button.success) await humanPause(...AFTER_DISTRIBUTE_MS);
+  if (button.success) await restHand(...AFTER_DISTRIBUTE_MS);
   return button;
 }
 
@@ -49,7 +49,7 @@ async function typeAmount(page: GamePage, key: NpcResource, amount: number): Pro
   if (!(await has(page, selector))) return failure(`${key} desired input not found (${selector})`);
   const input = page.locator(selector);
   await typeIntoField(page, input, String(amount), { site: 'NPC target typing', keyDelayMs: APPLY_TYPE_DELAY_MS });
-  await humanPause(...AFTER_FIELD_MS);
+  await restHand(...AFTER_FIELD_MS);
   const shown = normalizeNumber(await readField(input));
   if (shown === amount) return DONE;
   return failure(`${key} desired input readback (${shown}) does not match intended target value (${amount})`);

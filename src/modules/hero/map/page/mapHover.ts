@@ -1,6 +1,6 @@
 import type { GamePage, Point } from '../../../../utils/gamePage.ts';
 import { moveMouseToPoint } from '../../../../utils/hand/pointer.ts';
-import { humanPause } from '../../../../utils/pace.ts';
+import { restHand } from '../../../../utils/pace.ts';
 import type { HeroTiming } from '../../timing/heroTiming.ts';
 import { jitter } from '../geometry/jitter.ts';
 import type { StepResult } from '../tileSource.ts';
@@ -55,6 +55,6 @@ async function restOn(page: GamePage, { mapHoverPauseMs }: HeroTiming, { x, y }:
   } catch {
     return { ok: false, reason: MOVE_FAILED };
   }
-  await humanPause(...mapHoverPauseMs);
+  await restHand(...mapHoverPauseMs);
   return probe;
 }
