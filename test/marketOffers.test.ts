@@ -55,7 +55,8 @@ test('a dry run creates nothing; live, exactly the free positions that the reser
   await screen.locator('#marketOffersStatus', { hasText: 'Oakford' }).waitFor();
   await screen.close();
 
-  // Behind the back of the tab, which is still open at the next check.
+  // Behind the back of the tab, which is still open at the next check, but old by then.
+  await bot.pass(6 * MINUTE);
   const [taken] = bot.world.state().offers.slice(-1);
   if (taken) acceptOffer(bot.world.state(), taken);
   await bot.setMarket({ villages: { [OAKFORD]: group(IRON) } });
