@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { CONTROL_COMMANDS, isControlCommand } from '../src/control/controlCommands.ts';
@@ -95,6 +96,12 @@ test('a start takes over what another program on the same folder has stored sinc
     attackDetection: { baseScanIntervalMaxSeconds: 777 },
   });
   expect(bot.status().villages[0]?.maxFieldLevel).toBe(7);
+
+  await bot.until(bot.commands.stopBot());
+  for (const name of ['hero', 'attackProtection']) writeFileSync(bot.files.path(`config/${name}.json`), '{');
+  await bot.start();
+  expect(switches.readLocalOperationalState().modules, 'with files that can not be read').toEqual(modules);
+  expect(config.attackDetection.baseScanIntervalMaxSeconds).toBe(777);
 });
 
 test('the status names its sections in one order, whichever module brings them', async () => {

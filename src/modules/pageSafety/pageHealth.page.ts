@@ -12,7 +12,9 @@ export function readPageHealth(): PageHealth {
   const isWhole = ['#navigation a', '.villageList .listEntry.village'].every((part) => document.querySelector(part));
   const isServerError = load !== undefined && 'responseStatus' in load && Number(load.responseStatus) >= 500;
   const isBrowserError = /^(chrome-error:|about:neterror)/.test(document.documentURI);
-  const isVillageShown = document.querySelector('#resourceFieldContainer, .buildingSlot, #build') !== null;
+  // Whatever may stand for a field or building: a false alarm would load the page anew again and again.
+  const village = '#resourceFieldContainer, .resourceField, .buildingSlot, [data-aid], #build';
+  const isVillageShown = document.querySelector(village) !== null;
   const isOldView = /^\/dorf[12]\.php$/.test(location.pathname) && performance.now() > 60_000;
   return {
     isWhole,

@@ -99,3 +99,17 @@ test('a folder that cannot be written is a failed save, and the configuration st
   expect(paceSettings().update({ from: 6 }, config)).toMatchObject({ success: false, error: 'persistence-failed' });
   expect(config).toEqual({});
 });
+
+test('what another program has stored is taken over, what holds only here is left', () => {
+  store('{"from":7}');
+  const { applyTo, followStored } = paceSettings();
+  const config: { pace?: Pace } = {};
+  applyTo(config);
+  const switchedHere = { from: 1, to: 2 };
+  config.pace = switchedHere;
+  followStored(config);
+  expect(config.pace).toBe(switchedHere);
+  store('{"from":8}');
+  followStored(config);
+  expect(config.pace).toEqual({ from: 8, to: 10 });
+});

@@ -30,12 +30,8 @@ const ROUND_FILE_NAME = 'round.json';
  * begins without files; the old round's are kept beside them, and come back with it.
  */
 export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRoundDeps): RoundChange {
-  /** The last time it could not be saved. */
-  let isDisarmDue = false;
-
   return {
     leaveOldRound() {
-      if (isDisarmDue) disarm();
       const worldUrl = selectedWorld.getSelectedGameWorldUrl();
       const { wuid } = selectedWorld.getSelectedWorld();
       // A world that was chosen by its address has no name of its own, and its host names no round.
@@ -46,21 +42,15 @@ export function createRoundChange({ heroRoot, selectedWorld, settings }: WorldRo
         heroLog.warn(`the files of an earlier round could not be put aside (${safeErrorMessage(error)})`);
       }
     },
-    disarm,
+    disarm: () => disarmAt(resolveServerKey(selectedWorld.getSelectedGameWorldUrl())),
   };
 
-  function disarm(): void {
-    isDisarmDue = !disarmAt(resolveServerKey(selectedWorld.getSelectedGameWorldUrl()));
-  }
-
-  /** Answers whether he is disarmed there. */
-  function disarmAt(serverKey: string): boolean {
+  function disarmAt(serverKey: string): void {
     const { liveArmedServerKey } = settings.loadHeroSettings().settings;
-    if (liveArmedServerKey !== serverKey) return true;
+    if (liveArmedServerKey !== serverKey) return;
     const { ok } = settings.saveHeroMode(HERO_MODE.DRY_RUN);
     if (ok) heroLog.info(`another round at ${serverKey}: dry run`);
     else heroLog.warn(`another round at ${serverKey}, but the dry run could not be saved: he still acts live`);
-    return ok;
   }
 
   function enterRound(serverKey: string, wuid: string): void {
