@@ -92,11 +92,11 @@ test('a break that is farther off than the settings now allow is planned anew', 
   expect(breaks.getLongBreakModuleStates().build.nextBreakAt).toBe(HOUR);
 });
 
-test('a break that came while nobody played for hours is not made up for', () => {
+test('a break that passed while the computer slept is not made up for', () => {
   breaks.isOnLongBreak();
-  now = 6 * HOUR;
+  now = 4 * HOUR;
   expect(breaks.isOnLongBreak()).toBe(false);
-  expect(breaks.getLongBreakScheduleState()).toEqual({ nextBreakAt: 9 * HOUR, breakEndsAt: null });
+  expect(breaks.getLongBreakScheduleState()).toEqual({ nextBreakAt: 7 * HOUR, breakEndsAt: null });
 });
 
 test('the owner hears once of every break that begins or ends', () => {
@@ -114,7 +114,6 @@ test('the owner hears once of every break that begins or ends', () => {
     ['system', 'moduleBreakStarted', { breakModule: 'build', minutes: 5, until: '1970-01-01T01:05:00.000Z' }],
     ['system', 'moduleBreakEnded', { breakModule: 'build', next: '1970-01-01T02:05:00.000Z' }],
     ['system', 'breakStarted', { minutes: 15, until: '1970-01-01T03:15:00.000Z' }],
-    ['system', 'moduleBreakStarted', { breakModule: 'build', minutes: 5, until: '1970-01-01T03:05:00.000Z' }],
     ['system', 'breakEnded', {}],
   ]);
 });

@@ -98,8 +98,8 @@ export function createLongBreaks({
   function nextBreak(last: Break | null, window: LongBreakWindow): Break {
     const at = now();
     if (last && at < (last.endsAt ?? last.startsAt)) return last;
-    // After hours in which nobody played there is no break to make up for.
-    if (last?.endsAt === null && at - last.startsAt < window.intervalMinHours * HOUR_MS) {
+    // One that would be over by now is not made up for: the computer slept, or nobody played.
+    if (last?.endsAt === null && at - last.startsAt < window.durationMaxMinutes * MINUTE_MS) {
       const length = drawInteger(window.durationMinMinutes * MINUTE_MS, window.durationMaxMinutes * MINUTE_MS, random);
       return { startsAt: at, endsAt: at + length };
     }

@@ -17,17 +17,25 @@ export function keepUnseenPageDrawn(
   { context, devTools }: TabOfBrowser,
   lock: Pick<PageLock, 'setPageLockHoldPreparer' | 'setPageLockIdleListener'> = pageLock,
 ): void {
+  let isHeld = false;
   let isWatched = false;
 
-  lock.setPageLockHoldPreparer(async () => {
-    if (isWatched || !(await isMaybeUnseen())) return;
-    isWatched = true;
-    await devTools.send('Page.startScreencast', PICTURES).catch(() => {});
+  // Work begins meanwhile: only the hand needs a page that is drawn.
+  lock.setPageLockHoldPreparer(() => {
+    isHeld = true;
+    letGo(watchIfUnseen());
   });
   lock.setPageLockIdleListener(() => {
+    isHeld = false;
     if (isWatched) letGo(devTools.send('Page.stopScreencast'));
     isWatched = false;
   });
+
+  async function watchIfUnseen(): Promise<void> {
+    if (isWatched || !(await isMaybeUnseen()) || !isHeld) return;
+    isWatched = true;
+    await devTools.send('Page.startScreencast', PICTURES);
+  }
 
   async function isMaybeUnseen(): Promise<boolean> {
     if (context.pages().length > 1) return true;

@@ -1,5 +1,5 @@
 import { formatClockTime } from '../../utils/isoTime.ts';
-import type { IncomingAttack } from '../attackDetection/attacks/attackRecord.ts';
+import { estimateArrivalAt, type IncomingAttack } from '../attackDetection/attacks/attackRecord.ts';
 
 export type DodgeFailureReason = keyof typeof AUTO_DODGE_FAILURE_REASON_TEXT;
 
@@ -15,7 +15,12 @@ export type DodgeFailureDetails = {
 
 export type AlertedAttack = Pick<
   IncomingAttack,
-  'targetVillageName' | 'targetVillageDid' | 'targetVillageCoords' | 'exactArrivalTime' | 'secondsUntilArrival'
+  | 'targetVillageName'
+  | 'targetVillageDid'
+  | 'targetVillageCoords'
+  | 'exactArrivalTime'
+  | 'secondsUntilArrival'
+  | 'detectedAt'
 >;
 
 const AUTO_DODGE_FAILURE_REASON_TEXT = {
@@ -62,10 +67,10 @@ export function escapeHtml(value: string | number | null | undefined): string {
     .replaceAll('"', '&quot;');
 }
 
-/** The new attacks on one village. */
+/** The new attacks on one village, with the time left now: the message may have waited for others. */
 export function buildVillageAttackBatchMessage(
   attacks: readonly AlertedAttack[],
-  { gameWorldUrl }: { gameWorldUrl: string | null },
+  { gameWorldUrl, now }: { gameWorldUrl: string | null; now: number },
 ): string {
   const { targetVillageName = null, targetVillageDid = null, targetVillageCoords } = attacks[0] ?? {};
   const { x = null, y = null } = targetVillageCoords ?? {};
@@ -78,7 +83,7 @@ export function buildVillageAttackBatchMessage(
     link ? `🔗 <b>Rally Point:</b> <a href="${link}">${link}</a>` : null,
     `⚔️ <b>Нових атак:</b> ${attacks.length}`,
     '',
-    ...attacks.map((attack, index) => `${index + 1}. ${describeArrival(attack)}`),
+    ...attacks.map((attack, index) => `${index + 1}. ${describeArrival(attack, now)}`),
   ]);
 }
 
@@ -104,9 +109,10 @@ function buildRallyPointLink(gameWorldUrl: string | null, villageId: string | nu
   return gameWorldUrl && id ? `${gameWorldUrl.replace(/\/+$/, '')}/build.php?gid=16&tt=1&newdid=${id}` : null;
 }
 
-function describeArrival({ exactArrivalTime, secondsUntilArrival }: AlertedAttack): string {
-  const countdown = secondsUntilArrival === null ? '' : `через ${formatCountdownUk(secondsUntilArrival)}`;
-  return [escapeHtml(exactArrivalTime), countdown].filter(Boolean).join(' — ') || 'час прибуття невідомий';
+function describeArrival(attack: AlertedAttack, now: number): string {
+  const arrivalAt = estimateArrivalAt(attack);
+  const countdown = arrivalAt === null ? '' : `через ${formatCountdownUk((arrivalAt - now) / 1_000)}`;
+  return [escapeHtml(attack.exactArrivalTime), countdown].filter(Boolean).join(' — ') || 'час прибуття невідомий';
 }
 
 function villageLine(name: string | null, id: string | null): string {

@@ -42,12 +42,15 @@ test('new attacks reach every chat once, with what the game wrote as text', asyn
   await using telegram = await startTelegram();
   const village = { targetVillageName: `<i>"A" & B's`, targetVillageCoords: { x: -1, y: 2 } };
   const attacks = [
-    attackWith({ ...village, secondsUntilArrival: 3_659.6 }),
-    attackWith({ exactArrivalTime: null, secondsUntilArrival: 5 }),
+    attackWith({ ...village, secondsUntilArrival: 3_719.6 }),
+    attackWith({ exactArrivalTime: null, secondsUntilArrival: 65 }),
     attackWith({ exactArrivalTime: null, secondsUntilArrival: null }),
   ];
   const notifier = notifierWith({ apiUrl: telegram.apiUrl, chatIds: [' 11 ', '', '11', '-22'] });
-  const result = await notifier.notifyNewIncomingAttacksForVillage(attacks, { gameWorldUrl: 'https://ts1.test/' });
+  const result = await notifier.notifyNewIncomingAttacksForVillage(attacks, {
+    gameWorldUrl: 'https://ts1.test/',
+    now: (attacks[0]?.detectedAt ?? 0) + 60_000,
+  });
 
   const name = `&lt;i&gt;&quot;A&quot; &amp; B's`;
   const link = 'https://ts1.test/build.php?gid=16&amp;tt=1&amp;newdid=1';

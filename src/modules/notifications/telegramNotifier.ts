@@ -15,7 +15,7 @@ export type TelegramNotifier = {
   sendTelegramMessageToAll(text: string): Promise<TelegramBroadcastResult>;
   notifyNewIncomingAttacksForVillage(
     attacks: readonly AlertedAttack[],
-    options: { gameWorldUrl: string | null },
+    options: { gameWorldUrl: string | null; now?: number },
   ): Promise<TelegramBroadcastResult>;
   notifyAutoDodgeFailure(details: DodgeFailureDetails, options?: { now?: number }): Promise<TelegramBroadcastResult>;
 };
@@ -54,9 +54,9 @@ export function createTelegramNotifier(config: Pick<Config, 'telegram'>): Telegr
 
   return {
     sendTelegramMessageToAll,
-    async notifyNewIncomingAttacksForVillage(attacks, options) {
+    async notifyNewIncomingAttacksForVillage(attacks, { gameWorldUrl, now = Date.now() }) {
       if (attacks.length === 0) return { ...nothingSent('no-new-attacks'), success: true, skipped: true };
-      return notify('Batched notification', () => buildVillageAttackBatchMessage(attacks, options));
+      return notify('Batched notification', () => buildVillageAttackBatchMessage(attacks, { gameWorldUrl, now }));
     },
     notifyAutoDodgeFailure: (details, { now = Date.now() } = {}) =>
       notify('AutoDodge failure alert', () => buildAutoDodgeFailureMessage(details, { now })),

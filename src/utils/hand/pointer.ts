@@ -76,6 +76,7 @@ function createPointer(page: GamePage): Pointer {
       const from = position();
       if (last && samePoint(from, to)) return to;
 
+      await whenHandRested();
       const distance = Math.hypot(to.x - from.x, to.y - from.y);
       const durationMs = paced(moveDurationMs(distance, random));
       const steps = clamp(Math.round(durationMs / STEP_MS), 2, HAND_LIMITS.moveStepsMax);
@@ -86,7 +87,6 @@ function createPointer(page: GamePage): Pointer {
         assertPageInputAllowed('HUMAN mouse move');
         deadline.check();
       };
-      await whenHandRested();
       await deadline.run(() => follow(shown, checkStep));
       return to;
     },

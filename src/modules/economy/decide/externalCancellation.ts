@@ -170,10 +170,10 @@ function observeAttemptQueueEntry(attempt: BuildAttemptRecord, read: ReconciledR
 function classifySlot(slot: ReconciledSlot | undefined, attempt: NextBuildAttempt): SlotLevel {
   if (!slot) return UNKNOWN_LEVEL;
   const pressedFrom = attempt.queuedTargetLevel === undefined ? attempt.attemptedTargetLevel - 1 : attempt.currentLevel;
-  const observedLevel = slot.empty ? 0 : slot.observedLevel;
-  if (observedLevel === null || (!slot.empty && slot.buildingKey !== attempt.buildingKey)) {
-    return { levelState: 'unknown', observedLevel };
-  }
+  // Where another building stands, the task's own was torn down.
+  const isGone = slot.empty || (slot.buildingKey !== null && slot.buildingKey !== attempt.buildingKey);
+  const observedLevel = isGone ? 0 : slot.observedLevel;
+  if (observedLevel === null || (!isGone && slot.buildingKey === null)) return { levelState: 'unknown', observedLevel };
   if (observedLevel >= attempt.attemptedTargetLevel) return { levelState: 'raised', observedLevel };
   return { levelState: observedLevel < pressedFrom ? 'lowered' : 'not-raised', observedLevel };
 }

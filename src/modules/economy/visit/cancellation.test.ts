@@ -112,6 +112,16 @@ describe.each(['strict', 'flexible'] as const)('an order that is cancelled in th
       'detection=external-cancellation-destroyed observedLevel=1 attemptedTargetLevel=3',
     );
   });
+
+  test('is told apart from a building that was replaced, whose task says so', async () => {
+    const { game, code, seen, states } = setUp([upgrade(21, 'cranny', 2)], {}, mode);
+    await code();
+    Object.assign(game, { orders: [], slots: { ...game.slots, 21: ['warehouse', 1] } });
+    await code();
+
+    expect(states()).toEqual(['blocked building-identity-mismatch']);
+    expect(seen.presses).toHaveLength(1);
+  });
 });
 
 test.each([

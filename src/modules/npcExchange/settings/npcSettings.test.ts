@@ -21,6 +21,7 @@ test.each([
     stored: { scheduleMode: 'smart', cropFillPercentToExchange: 0, dailyMaxSpendGold: 0 },
     differs: { dailyMaxSpendGold: 0 },
   },
+  { stored: { scheduleMode: 'smart', dailyMaxSpendGold: 12.5 }, differs: { dailyMaxSpendGold: 0 } },
   { stored: '{ "dailyMaxSpendGold": 10, }', differs: { dailyMaxSpendGold: 0 } },
 ])('$stored differs from the defaults by $differs', ({ stored, differs }) => {
   expect(storeWith(stored).getEffectiveNpcSettings()).toEqual({ ...NPC_SETTINGS_DEFAULTS, ...differs });

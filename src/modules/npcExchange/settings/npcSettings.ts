@@ -32,7 +32,7 @@ export function createNpcSettings(folder: () => string) {
             'checkIntervalMinMinutes must be strictly less than checkIntervalMaxMinutes.',
           ),
     resetTogether: ['checkIntervalMinMinutes', 'checkIntervalMaxMinutes'],
-    upgradeStored: (stored) => ({ ...limitOfUnreadable(), ...stored, scheduleMode: scheduleModeOf(stored) }),
+    upgradeStored: (stored) => ({ ...stored, ...unknownLimitOf(stored), scheduleMode: scheduleModeOf(stored) }),
     // Without it the file would read as an older release's.
     writtenOnReset: { scheduleMode: NPC_SETTINGS_DEFAULTS.scheduleMode },
     keptOnReset: ['autoEnabled'],
@@ -52,16 +52,19 @@ export function createNpcSettings(folder: () => string) {
     getAutoNpcEnabledPreference: () => store.load().autoEnabled === true,
     setAutoNpcEnabledPreference(autoEnabled: boolean): void {
       const stored = store.load();
-      store.save({ ...limitOfUnreadable(), ...stored, scheduleMode: scheduleModeOf(stored), autoEnabled });
+      store.save({ ...stored, ...unknownLimitOf(stored), scheduleMode: scheduleModeOf(stored), autoEnabled });
     },
     /** For a writer that brings no schedule mode: the device keeps its own. */
     withEffectiveScheduleMode: (written: JsonRecord): JsonRecord =>
       written.scheduleMode === undefined ? { ...written, scheduleMode: scheduleModeOf(store.load()) } : written,
   };
 
-  /** What limit stood in a file that can't be read, nobody knows: until the owner sets it anew, it is the lowest. */
-  function limitOfUnreadable(): Pick<NpcSettings, 'dailyMaxSpendGold'> | null {
-    return store.inspect().state === 'unreadable' ? { dailyMaxSpendGold: 0 } : null;
+  /** A limit that can't be read is the lowest until the owner sets it anew: nobody knows what stood there. */
+  function unknownLimitOf({ dailyMaxSpendGold }: JsonRecord): Pick<NpcSettings, 'dailyMaxSpendGold'> | null {
+    const isKnown =
+      store.inspect().state !== 'unreadable' &&
+      NPC_SETTINGS_FIELDS.dailyMaxSpendGold(dailyMaxSpendGold, 'dailyMaxSpendGold').valid;
+    return isKnown ? null : { dailyMaxSpendGold: 0 };
   }
 
   function scheduleModeOf(stored: JsonRecord): ScheduleMode {

@@ -1,4 +1,5 @@
-import { pollUntil } from '../../../../utils/pollUntil.ts';
+import { clamp } from '../../../../utils/numbers.ts';
+import { pauseBeforeLook } from '../../../../utils/pollUntil.ts';
 import type { OfferTab } from './offerTab.ts';
 import { OFFER_READ_FAILURE, type OfferTabRead } from './offerTabRead.ts';
 
@@ -7,8 +8,7 @@ export type SettledOfferRead = OfferTabRead | { ok: false; interrupted: true };
 const OFFER_TAB_MAX_READS = 40;
 const OFFER_SETTLE_MIN_READS = 3;
 const OFFER_SETTLE_WINDOW_MS = 4_000;
-/** The reads are counted, not timed. */
-const POLLING = { timeoutMs: Infinity, pauseMs: [400, 700] } as const;
+const READ_PAUSE_MS = [400, 700] as const;
 
 /** The game draws the list some time after the page: only a tab that has stayed the same for a while is believed. */
 export async function readSettledOfferTab(
@@ -19,7 +19,11 @@ export async function readSettledOfferTab(
   const notSettled = { ok: false, reason: OFFER_READ_FAILURE.NOT_SETTLED } as const;
   let run: { content: string | null; reads: number; since: number } = { content: null, reads: 0, since: 0 };
   let reads = 0;
-  return (await pollUntil(look, Boolean, POLLING)) ?? notSettled;
+  for (;;) {
+    const settled = await look();
+    if (settled) return settled;
+    await pauseBeforeLook(pauseWithin(run.since + OFFER_SETTLE_WINDOW_MS - now()));
+  }
 
   /** Null while there is reason to look again. */
   async function look(): Promise<SettledOfferRead | null> {
@@ -31,4 +35,13 @@ export async function readSettledOfferTab(
     if (reads === OFFER_TAB_MAX_READS) return read.ok ? notSettled : read;
     return interrupt() ? { ok: false, interrupted: true } : null;
   }
+}
+
+/** Random, but so that the last pause can end with the window. */
+function pauseWithin(leftMs: number): [min: number, max: number] {
+  if (leftMs <= 0) return [...READ_PAUSE_MS];
+  const [shortest, longest] = READ_PAUSE_MS;
+  const laterPauses = Math.ceil(leftMs / longest) - 1;
+  const inRange = (ms: number) => clamp(ms, shortest, longest);
+  return [inRange(leftMs - laterPauses * longest), inRange(leftMs - laterPauses * shortest)];
 }
