@@ -207,7 +207,7 @@ test.each<[why: string, ends: string, change: DodgeChange]>([
 ])('a dodge in which %s ends as %s', async (_, step, { markup: [from, to] = ['', ''], atConfirm, targetAtForm }) => {
   const page = await show(DODGE_PAGE.replace(from, to));
   const timing = { dispatchAt: Date.now(), attackArrivalAt: Date.now() + 600_000, dueToleranceSeconds: 600 };
-  const config = { autoDodge: { ...autoDodgeDefaults(), enabled: true, mode: 'live' as const } };
+  const config = { autoDodge: { ...autoDodgeDefaults(), enabled: true, mode: 'live' as const }, villages: [] };
   config.autoDodge.targetsByVillageId = { 1: { x: -13, y: 3 } };
   const dodge = createRunDodge({
     config,

@@ -1,6 +1,6 @@
 import type { BotWorker } from '../application/botWorker.ts';
 import { createAttackStatus } from '../control/status/attackStatus.ts';
-import { recordActivity } from '../core/activityFeed.ts';
+import { activityFeed, recordActivity } from '../core/activityFeed.ts';
 import { emitNewAttackEvent } from '../core/newAttackEvents.ts';
 import { pageLock } from '../core/pageLock.ts';
 import { TASK_PRIORITIES } from '../core/tasks.ts';
@@ -11,8 +11,11 @@ import {
 import { createAttackDetectionWorker } from '../modules/attackDetection/attackDetectionWorker.ts';
 import { log } from '../modules/attackDetection/log.ts';
 import { createAttackPages } from '../modules/attackDetection/page/attackPages.ts';
+import { getDodgeTarget } from '../modules/autoDodge/dodgeTarget.ts';
+import type { TelegramNotifier } from '../modules/notifications/telegramNotifier.ts';
 import { isUnidentifiedOverlayShown } from '../modules/pageSafety/gameDialogs.ts';
 import { refuseIfPageCovered } from '../modules/pageSafety/installedGuard.ts';
+import { createOwnerAlert } from '../modules/pageSafety/ownerAlert.ts';
 import { reportUnidentifiedDialogUntouched } from '../modules/pageSafety/untouchedDialog.ts';
 import type { composeAutoDodge } from './autoDodge.ts';
 import type { Foundation } from './foundation.ts';
@@ -24,7 +27,8 @@ export type AttackDetectionSurroundings = {
   hub: Hub;
   game: Game;
   dodge: Pick<ReturnType<typeof composeAutoDodge>, 'scheduler' | 'scheduleAutoDodgeJob' | 'noteArrival'>;
-} & Pick<AttackDetectionDeps, 'registry' | 'notifier' | 'observePassiveVillagePage'>;
+  notifier: TelegramNotifier;
+} & Pick<AttackDetectionDeps, 'registry' | 'observePassiveVillagePage'>;
 
 /** The half of the defence that watches for attacks. */
 export function composeAttackDetection({ foundation, hub, game, dodge, ...defence }: AttackDetectionSurroundings) {
@@ -39,6 +43,8 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     session,
     recordActivity,
     emitNewAttackEvent,
+    createAlert: (definition) =>
+      createOwnerAlert(definition, { feed: activityFeed, sendMessage: defence.notifier.sendTelegramMessageToAll }),
     getSelectedGameWorldUrl,
     pages: createAttackPages({
       config,
@@ -61,7 +67,7 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     getAutoDodgeSnapshot: scheduler.getAutoDodgeSchedulerSnapshot,
     scheduleAutoDodgeJob: dodge.scheduleAutoDodgeJob,
     lacksDodgeJob: ({ attackKey, targetVillageDid }) =>
-      Object.hasOwn(config.autoDodge.targetsByVillageId, targetVillageDid) && !scheduler.getPendingJob(attackKey),
+      getDodgeTarget(config, targetVillageDid) !== null && !scheduler.getPendingJob(attackKey),
     onAttackRead: dodge.noteArrival,
     onAttackCancelled(attackKey) {
       const outcomes = scheduler.cancelAutoDodgeJobByAttackKey(attackKey).map(({ outcome }) => outcome);
@@ -81,7 +87,10 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     name: 'attackDetection',
     start,
     runsInInspection: true,
-    reset: () => runtime.attackDetectionActionQueue.clear(),
+    reset() {
+      runtime.attackDetectionActionQueue.clear();
+      runtime.withdrawAlerts();
+    },
   };
 
   return {

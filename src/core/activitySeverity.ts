@@ -24,6 +24,7 @@ const DEFAULT_SEVERITIES: { readonly [event in `${ActivityModule}.${string}`]?: 
   'hero.oasisSkipped': 'warning',
   'attackDetection.newAttack': 'error',
   'attackDetection.scansWithAttacks': 'warning',
+  'attackDetection.villageUnread': 'error',
   'attackDetection.blind': 'warning',
   'attackDetection.blindPageLost': 'warning',
   'autoDodge.troopsDodged': 'warning',

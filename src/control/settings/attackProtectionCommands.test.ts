@@ -110,12 +110,15 @@ test.each([
   expect(saved).toEqual([]);
 });
 
+// The target of village 3 was set before its place became an own village.
 test.each([
   { target: { 1: { x: '-12', y: 7 } }, isSaved: false },
   { target: { 1: { x: -12, y: 8 } }, isSaved: true },
   { target: { 2: { x: -12, y: 7 } }, isSaved: false },
+  { target: { 1: { x: -12, y: 8 }, 3: { x: -12, y: 7 } }, isSaved: true },
 ])('troops may dodge to any place but an own village: $target is saved: $isSaved', async ({ target, isSaved }) => {
-  const { commands, saved } = createScene({ isControlShared: false });
+  const { commands, config, saved } = createScene({ isControlShared: false });
+  config.autoDodge.targetsByVillageId = { 3: { x: -12, y: 7 } };
   const answer = await commands.update({ targetsByVillageId: target });
   expect([answer.success, saved.length]).toEqual([isSaved, Number(isSaved)]);
 });

@@ -7,7 +7,9 @@ import {
 import type { Config } from '../../config/config.ts';
 import type { AutoDodgeMode } from '../../config/protection.ts';
 import type { VillageRecord } from '../../config/village.ts';
+import { isOwnVillage } from '../../modules/autoDodge/dodgeTarget.ts';
 import { asWholeNumber, fieldsOf, type JsonRecord } from '../../utils/readers.ts';
+import { isSameTile } from '../../utils/worldMap.ts';
 import type { SettingsAnswer, SettingsRefusal } from './settingsAnswer.ts';
 import {
   createSettingsCommands,
@@ -51,7 +53,7 @@ export function createAttackProtectionCommands<
   return {
     ...commands,
     async update(patch, options) {
-      const refusal = guard.refuseChange() ?? refuseDodgeToOwnVillage(patch, readVillages());
+      const refusal = guard.refuseChange() ?? refuseDodgeToOwnVillage(patch, section.config.autoDodge, readVillages());
       if (refusal) return refusal;
       if (!isControlShared()) return commands.update(patch, options);
       const verdict = settings.validatePatch(patch);
@@ -96,11 +98,15 @@ export function createAttackProtectionCommands<
   }
 }
 
-/** A dodge is a raid, and the game lets nobody raid his own villages. */
-function refuseDodgeToOwnVillage(patch: unknown, villages: readonly VillagePlace[]): SettingsRefusal | null {
+/** A target that was set before its place became an own village keeps nobody from changing the others. */
+function refuseDodgeToOwnVillage(
+  patch: unknown,
+  { targetsByVillageId: known }: ProtectionConfig['autoDodge'],
+  villages: readonly VillagePlace[],
+): SettingsRefusal | null {
   for (const [id, target] of Object.entries(fieldsOf(fieldsOf(patch).targetsByVillageId))) {
-    const [x, y] = [fieldsOf(target).x, fieldsOf(target).y].map(asWholeNumber);
-    if (x === null || !villages.some((village) => village.x === x && village.y === y)) continue;
+    const [x = null, y = null] = [fieldsOf(target).x, fieldsOf(target).y].map(asWholeNumber);
+    if (x === null || y === null || !isOwnVillage({ x, y }, villages) || isSameTile({ x, y }, known[id])) continue;
     const message = `Destination coordinates for village ${id} are those of an own village.`;
     return { success: false, error: 'dodge-target-is-own-village', message };
   }

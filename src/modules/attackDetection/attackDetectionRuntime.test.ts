@@ -179,6 +179,43 @@ test.each<[string, Partial<AttackPages>]>([
   expect(seen.cancelled).toEqual([]);
 });
 
+test('the owner hears once of a marked village that no scan can visit, for as long as that lasts', async () => {
+  const { game, pages, seen, feed, runtime, scan } = createScanScene();
+  const { switchVillage, scrapeSidebarVillageCandidates } = pages;
+  const alertsAfter = async (scans: number) => {
+    for (let round = 0; round < scans; round += 1) await scan();
+    return feed.getActivitySnapshot().alerts.map(({ villageName }) => villageName);
+  };
+  const breakSwitch = () => {
+    pages.switchVillage = async (page, id) =>
+      id === '1' ? switchVillage(page, id) : Promise.reject(new Error('not pressed'));
+  };
+  game.incoming = [landing(1), landing(2, 60, '2')];
+  breakSwitch();
+  expect(await alertsAfter(5)).toEqual([]);
+  expect(await alertsAfter(2)).toEqual(['Village 2']);
+  expect(seen.warnings).toEqual([expect.stringContaining('Village 2')]);
+  pages.scrapeSidebarVillageCandidates = async () => ({ success: false, villages: [], reason: 'gone' });
+  expect(await alertsAfter(1)).toEqual(['Village 2']);
+  Object.assign(pages, { switchVillage, scrapeSidebarVillageCandidates });
+  expect(await alertsAfter(1)).toEqual([]);
+
+  breakSwitch();
+  game.incoming.push(landing(3, 60, '2'));
+  expect(await alertsAfter(6)).toEqual(['Village 2']);
+  runtime.withdrawAlerts();
+  expect(await alertsAfter(0)).toEqual([]);
+  expect(await alertsAfter(1)).toEqual(['Village 2']);
+  game.incoming = [landing(1)];
+  expect(await alertsAfter(1)).toEqual([]);
+  expect(feed.getActivityJournal().events.map(({ kind }) => kind)).toEqual([
+    'villageUnread',
+    'villageUnread',
+    'blindCleared',
+    'villageUnread',
+  ]);
+});
+
 test('a waiting dodge ends the scan between two pages, and the next scan begins with the village behind', async () => {
   const { game, seen, pages, scan } = createScanScene();
   const { createListPager } = pages;

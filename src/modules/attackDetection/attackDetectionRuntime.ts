@@ -18,6 +18,7 @@ import type { AttackCounts, AttackScanResult, ScanDeps, VisitHistory } from './s
 import { createScanRecord, type ScanRecord, type ScanRecordDeps } from './scanRecord.ts';
 import { createScanRetries, type RetryCause } from './scanRetries.ts';
 import { collectDodgeWindows, type DodgePlan, type MonitoringMode, resolveNextScanSchedule } from './scanSchedule.ts';
+import { createUnreadVillages, type UnreadVillagesDeps } from './unreadVillages.ts';
 
 /** Scans the account for attacks, one scan a cycle, and plans the next. What it knows outlives a stop. */
 export type AttackDetectionRuntime = Omit<ScanRecord, 'record'> & {
@@ -27,6 +28,8 @@ export type AttackDetectionRuntime = Omit<ScanRecord, 'record'> & {
   getAttackDetectionCadenceStatus(): AttackDetectionCadenceStatus;
   /** Resolves when every alert so far has been sent or given up. */
   whenAlertsSettled(): Promise<unknown>;
+  /** For the end of a run, and for when nobody scans any more. */
+  withdrawAlerts(): void;
 };
 
 type AttackDetectionCadenceStatus = {
@@ -46,7 +49,8 @@ export type AttackDetectionDeps = Pick<
   'pages' | 'registry' | 'onAttackRead' | 'onAttackCancelled' | 'observePassiveVillagePage'
 > &
   DodgeOffersDeps &
-  ScanRecordDeps & {
+  ScanRecordDeps &
+  UnreadVillagesDeps & {
     config: Pick<Config, 'attackDetection' | 'debugCalculations'>;
     session: Pick<GameSession, 'ensureWorkerSession' | 'runLoginFlow'>;
     notifier: Pick<TelegramNotifier, 'notifyNewIncomingAttacksForVillage'>;
@@ -70,6 +74,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
   const { record, ...lastScan } = createScanRecord(deps);
   const offers = createDodgeOffers(deps);
   const planRetry = createScanRetries(config);
+  const unreadVillages = createUnreadVillages(deps);
   const runAttackDetectionCycle = createAccountScan({
     ...deps,
     alertedAttackKeys: new Set(),
@@ -88,7 +93,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     retryCause: null,
   };
   let previousCounts: { account: AttackCounts; known: AttackCounts } = { account: {}, known: {} };
-  let visitHistory: VisitHistory = { order: [], countBeforeStop: null };
+  let visitHistory: VisitHistory = { order: [], countBeforeStop: null, failuresInARow: {} };
   let lastScannedDocument: ScannedDocument | null = null;
   let lastActiveScanAt: number | null = null;
   let passiveBlockReason: string | null = null;
@@ -100,6 +105,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     attackDetectionActionQueue: queue,
     getAttackDetectionCadenceStatus: () => ({ ...cadence }),
     whenAlertsSettled: () => alerts,
+    withdrawAlerts: unreadVillages.withdrawAlerts,
     async runAttackDetectionQueueCycle(page) {
       if (isCycleUnderWay) return null;
       isCycleUnderWay = true;
@@ -128,6 +134,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     const scannedAtMs = record(result);
     previousCounts = { account: accountAttackCounts, known: result.knownAttackCounts };
     visitHistory = result.visitHistory;
+    unreadVillages.noteScan(result);
     deps.onScanRecorded({
       pageUrl: page.url(),
       scannedAtMs,

@@ -14,10 +14,12 @@ test.each([
   const config = createConfig({});
   config.attackDetection.baseScanIntervalMaxSeconds = 5 * 60;
   const woken = vi.fn();
+  const withdrawAlerts = vi.fn();
   const worker = createAttackDetectionWorker({
     config,
     runtime: {
       runAttackDetectionQueueCycle: vi.fn(),
+      withdrawAlerts,
       getAttackDetectionCadenceStatus: () => ({ ...CADENCE, deferredForDodge }),
     },
     runAutonomousWorker: async ({ scheduler, signal }) => {
@@ -31,6 +33,7 @@ test.each([
   worker.followSettings();
   await vi.advanceTimersByTimeAsync(1_000);
   expect(woken).toHaveBeenCalledTimes(Number(wakes));
+  expect(withdrawAlerts).toHaveBeenCalledTimes(Number(!isOn));
   vi.useRealTimers();
 });
 

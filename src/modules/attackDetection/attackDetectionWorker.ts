@@ -18,7 +18,10 @@ export type AttackDetectionWorker = {
 
 export type AttackDetectionWorkerDeps = {
   config: Pick<Config, 'timing' | 'attackDetection'>;
-  runtime: Pick<AttackDetectionRuntime, 'runAttackDetectionQueueCycle' | 'getAttackDetectionCadenceStatus'>;
+  runtime: Pick<
+    AttackDetectionRuntime,
+    'runAttackDetectionQueueCycle' | 'getAttackDetectionCadenceStatus' | 'withdrawAlerts'
+  >;
   runAutonomousWorker: RunAutonomousWorker;
   isEnabled(): boolean;
 };
@@ -62,6 +65,7 @@ export function createAttackDetectionWorker(deps: AttackDetectionWorkerDeps): At
       return true;
     },
     followSettings() {
+      if (!isEnabled()) runtime.withdrawAlerts();
       const latestAt = Date.now() + config.attackDetection.baseScanIntervalMaxSeconds * 1_000;
       const { deferredForDodge } = runtime.getAttackDetectionCadenceStatus();
       const isTooLate = !deferredForDodge && Number(sleeper.endsAt()) > latestAt;

@@ -3,10 +3,12 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createConfig } from '../../config/config.ts';
 import type { ActivityInput } from '../../core/activityEntry.ts';
+import { createActivityFeed } from '../../core/activityFeed.ts';
 import { UNRECORDED_HEALTH } from '../../core/collaborators.fixture.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { lazy } from '../../utils/lazy.ts';
 import { createTelegramNotifier } from '../notifications/telegramNotifier.ts';
+import { createOwnerAlert } from '../pageSafety/ownerAlert.ts';
 import { type AttackDetectionDeps, createAttackDetectionRuntime } from './attackDetectionRuntime.ts';
 import { attackWith } from './attacks/attack.fixture.ts';
 import type { IncomingAttack, IncomingAttackRecord } from './attacks/attackRecord.ts';
@@ -19,11 +21,13 @@ const URL = 'https://ts1.example.test/dorf1.php';
 /** The runtime over a game of two villages without a browser. A test may swap any of `pages` and `deps.registry`. */
 export function createScanScene(changes: Partial<AttackDetectionDeps> = {}) {
   const config = createConfig({});
+  const feed = createActivityFeed();
   const game = { incoming: [] as Partial<IncomingAttack>[], activeId: '1', isDodgeWaiting: false };
   const seen = {
     listsOpened: 0,
     passiveBlocks: [] as (string | null)[],
     messages: [] as number[],
+    warnings: [] as string[],
     offered: [] as IncomingAttackRecord[],
     counted: 0,
     cancelled: [] as string[],
@@ -97,6 +101,14 @@ export function createScanScene(changes: Partial<AttackDetectionDeps> = {}) {
     onActiveScanRecorded: () => seen.activeScans++,
     noteScansGetThrough: (getThrough) => (seen.getThrough = getThrough),
     recordActivity: (entry) => seen.activity.push(entry),
+    createAlert: (definition) =>
+      createOwnerAlert(definition, {
+        feed,
+        async sendMessage(text) {
+          seen.warnings.push(text);
+          return { success: true, partial: false };
+        },
+      }),
     ...changes,
   };
   const runtime = createAttackDetectionRuntime(deps);
@@ -109,5 +121,5 @@ export function createScanScene(changes: Partial<AttackDetectionDeps> = {}) {
     return { ...runtime.getAttackDetectionStatus(), ...runtime.getAttackDetectionCadenceStatus(), attacks };
   }
 
-  return { config, game, pages, deps, seen, runtime, scan };
+  return { config, game, pages, deps, seen, feed, runtime, scan };
 }

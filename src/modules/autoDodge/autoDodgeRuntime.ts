@@ -9,6 +9,7 @@ import type { GamePage } from '../../utils/gamePage.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type { AttackRegistry } from '../attackDetection/attacks/attackRegistry.ts';
 import type { DodgeResult } from './dodge/dodgeResult.ts';
+import { getDodgeTarget } from './dodgeTarget.ts';
 import { type DodgeTaskDeps, runDodgeTask } from './dodgeTask.ts';
 import { createFailureAlerts, type DodgeFailureAlert } from './failureAlerts.ts';
 import { attackKeyOf, type DetectedAttack, type DodgeJob } from './jobs/dodgeJob.ts';
@@ -82,7 +83,8 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
       const now = Date.now();
       const { enabled, mode, targetsByVillageId } = config.autoDodge;
       const activeAttackCount = readOr(() => Object.keys(registry.loadAndCleanRegistry({ now })).length, 0);
-      const facts = { enabled, mode, activeAttackCount, villagesWithTarget: Object.keys(targetsByVillageId) };
+      const villagesWithTarget = Object.keys(targetsByVillageId).filter((id) => getDodgeTarget(config, id));
+      const facts = { enabled, mode, activeAttackCount, villagesWithTarget };
       return projectAutoDodge(facts, scheduler.getAutoDodgeSchedulerSnapshot(now), now);
     },
 
@@ -91,7 +93,7 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
       const jobKey = buildJobKey(attack);
       if (!enabled || mode !== 'live' || jobKey === null) return;
       const moment = { now: Date.now(), random: Math.random, jobs: [] };
-      const { job } = planJob(jobKey, attack, config.autoDodge, moment);
+      const { job } = planJob(jobKey, attack, config, moment);
       if (job) alerts.queueDodgeFailureAlert(job, 'not-on-this-device');
     },
   };

@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { onTestFinished, vi } from 'vitest';
 import { autoDodgeDefaults } from '../../config/protection.ts';
+import type { DodgeConfig } from './dodgeTarget.ts';
 import type { DetectedAttack } from './jobs/dodgeJob.ts';
 import { createDodgeScheduler } from './jobs/dodgeScheduler.ts';
 import { createJobsFile } from './jobs/jobsFile.ts';
@@ -32,7 +33,7 @@ export function setUpScheduler({ random = Math.random } = {}) {
     rmSync(folder, { recursive: true });
   });
 
-  const config = { autoDodge: autoDodgeDefaults() };
+  const config: DodgeConfig = { autoDodge: autoDodgeDefaults(), villages: [{ x: -12, y: 7 }] };
   config.autoDodge.mode = 'live';
   config.autoDodge.targetsByVillageId = { 20001: { x: -13, y: 3 } };
   config.autoDodge.sendBeforeAttackSecondsRange = { min: 60, max: 60 };

@@ -1,15 +1,15 @@
-import type { Config } from '../../config/config.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pageCoveredInputError, pageInputBlockedReason } from '../../utils/pageInputGate.ts';
 import { buildResult, type DodgeResult } from './dodge/dodgeResult.ts';
 import type { DodgeHooks } from './dodge/dodgeRun.ts';
 import type { RunDodge } from './dodge/runDodge.ts';
+import type { DodgeConfig } from './dodgeTarget.ts';
 import { ATTACK_CANCELLED, type DodgeJob } from './jobs/dodgeJob.ts';
 import type { DodgeScheduler } from './jobs/dodgeScheduler.ts';
 import { dodgeLog } from './log.ts';
 
 export type DodgeTaskDeps = {
-  config: Pick<Config, 'autoDodge'>;
+  config: DodgeConfig;
   scheduler: DodgeScheduler;
   runAutoDodgeForAttack: RunDodge;
   isBotRunning(): boolean;

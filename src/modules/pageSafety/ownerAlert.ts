@@ -1,4 +1,4 @@
-import type { ActivityModule } from '../../core/activityEntry.ts';
+import type { ActivityInput, ActivityModule } from '../../core/activityEntry.ts';
 import type { ActivityAlertLevel, ActivityFeed } from '../../core/activityFeed.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
@@ -17,7 +17,7 @@ export type OwnerAlert = {
   leaveAs(kind: string): void;
 };
 
-export type AlertDefinition = {
+export type AlertDefinition = Pick<ActivityInput, 'villageId' | 'villageName'> & {
   key: string;
   module: ActivityModule;
   level: ActivityAlertLevel;
@@ -38,12 +38,12 @@ type RaisedAlert = { delivered: boolean | null; over: AbortController };
 export const TELL_AGAIN_MS = 5 * 60_000;
 
 export function createOwnerAlert(
-  { key, module, level, kind, clearedKind, message }: AlertDefinition,
+  { key, level, kind, clearedKind, message, ...about }: AlertDefinition,
   { feed, sendMessage }: { feed: AlertFeed; sendMessage?: OwnerMessenger | undefined },
 ): OwnerAlert {
   let raised: RaisedAlert | null = null;
 
-  const show = (shownKind: string) => feed.setActivityAlert(key, { module, level, kind: shownKind });
+  const show = (shownKind: string) => feed.setActivityAlert(key, { ...about, level, kind: shownKind });
 
   /** An owner who is away hears of it only by message: it is sent until one arrives. */
   async function tell(send: OwnerMessenger, text: string, alert: RaisedAlert): Promise<void> {
@@ -70,12 +70,12 @@ export function createOwnerAlert(
       if (raised) return;
       raised = { delivered: null, over: new AbortController() };
       show(kind);
-      feed.recordActivity({ module, kind });
+      feed.recordActivity({ ...about, kind });
       if (sendMessage && message) letGo(tell(sendMessage, message, raised));
     },
     clear() {
       end();
-      if (feed.clearActivityAlert(key)) feed.recordActivity({ module, kind: clearedKind });
+      if (feed.clearActivityAlert(key)) feed.recordActivity({ ...about, kind: clearedKind });
     },
     withdraw() {
       end();

@@ -1,6 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
-import { humanPause, restHand } from '../../../utils/pace.ts';
+import { restHand, whenHandRested } from '../../../utils/pace.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { pressAndListen } from '../../navigation/unheardPress.ts';
@@ -68,8 +68,9 @@ export function createPageRefresh(deps: PageRefreshDeps): PageRefresh {
 
   async function reload(page: GamePage): Promise<Refreshed> {
     log.info('Refreshing current Travian page before scan.');
-    await humanPause(800, 2_500);
+    await restHand(800, 2_500);
     if (await isCovered(page, 'AD fresh-page reload')) return leaveCoveredPageUnrefreshed();
+    await whenHandRested();
     try {
       await page.reload({ waitUntil: 'domcontentloaded', timeout: RELOAD_TIMEOUT_MS });
       return { success: true, via: 'reload' };

@@ -16,6 +16,8 @@ export type VisitHistory = {
   order: readonly string[];
   /** How many villages the last scan visited before it was stopped early; null for one that was not. */
   countBeforeStop: number | null;
+  /** How many visits in a row have failed, by the id of each village that is marked as attacked. */
+  failuresInARow: Readonly<Record<string, number>>;
 };
 
 export type AttackScanResult = {

@@ -12,6 +12,8 @@ import type { UndatedAttacks } from './undatedAttacks.ts';
 export type VillageVisit = {
   /** How many attacks are on their way; null unless all that had to be read was read and stored. */
   settledCount: number | null;
+  /** Whether its attacks could not be looked at. */
+  hasFailed: boolean;
   snapshot: VillageScanSnapshot | null;
   unparsedCountIncrease: boolean;
   /** Why the scan has to end here. */
@@ -41,10 +43,17 @@ export async function visitVillage(
   const { villageId } = village;
   const name = nameOf(village);
   const expected = Math.max(0, previous.count - previous.goneSince);
-  const visit: VillageVisit = { settledCount: null, snapshot: null, unparsedCountIncrease: false, stoppedEarly: null };
+  const visit: VillageVisit = {
+    settledCount: null,
+    hasFailed: false,
+    snapshot: null,
+    unparsedCountIncrease: false,
+    stoppedEarly: null,
+  };
   let openRechecks = rechecks.due.filter(({ targetVillageDid }) => targetVillageDid === villageId);
 
   const failure = await readVillage().catch((error) => `unexpected error (${safeErrorMessage(error)}).`);
+  visit.hasFailed = failure !== null;
   if (failure) log.warn(`Village: ${name}: ${failure}`);
   for (const recheck of openRechecks) rechecks.countFailedAttempt(recheck, name);
   return visit;

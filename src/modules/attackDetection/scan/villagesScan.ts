@@ -59,6 +59,7 @@ export async function scanVillages(
     visitHistory: {
       order: [...visitHistory.order.filter((id) => !visits.has(id)), ...visits.keys()],
       countBeforeStop: stoppedEarly === null ? null : visits.size,
+      failuresInARow: Object.fromEntries(flaggedIds.map((id) => [id, countFailures(id)])),
     },
     unparsedCountIncrease: [...visits.values()].some((visit) => visit.unparsedCountIncrease),
   };
@@ -101,6 +102,13 @@ export async function scanVillages(
       if (visit.stoppedEarly) return stop(`while paging ${nameOf(village)}`, visit.stoppedEarly);
     }
     return null;
+  }
+
+  function countFailures(villageId: string): number {
+    const before = visitHistory.failuresInARow[villageId] ?? 0;
+    const visit = visits.get(villageId);
+    if (!visit) return before;
+    return visit.hasFailed ? before + 1 : 0;
   }
 
   function readStoredAttacks(): ActiveAttack[] | null {

@@ -35,6 +35,7 @@ function setUp() {
     vi.restoreAllMocks();
   });
   const autoDodge = { ...autoDodgeDefaults(), mode: 'live' as const, targetsByVillageId: { [VILLAGE]: OLD } };
+  const villages = [{ x: -12, y: 7 }];
   const village = { soldiers: 0, shown: 0, loads: 0, formSeconds: 10, travels: '0:30:00', active: VILLAGE };
   const load = () => {
     village.loads += 1;
@@ -66,7 +67,7 @@ function setUp() {
     return { ...verifyConfirmationPage(null, expected), reason: null, success, clickedConfirm: success };
   });
   const runDodge = createRunDodge({
-    config: { autoDodge },
+    config: { autoDodge, villages },
     session: {
       leaveOtherWorld: async () => true,
       detectAuthRequired: async () => null,
@@ -98,7 +99,7 @@ function setUp() {
   };
   const timing = { dispatchAt: at(40), dueToleranceSeconds: 15, attackArrivalAt: at(100) };
   const hooks = { checkInterruption: () => null, onAttackListed() {}, onTooEarly: vi.fn(), onConfirmPress: vi.fn() };
-  return { autoDodge, village, forms, hooks, timing, dodge: () => runDodge(page, attack, timing, hooks) };
+  return { autoDodge, villages, village, forms, hooks, timing, dodge: () => runDodge(page, attack, timing, hooks) };
 }
 
 test.each([
@@ -133,6 +134,14 @@ test.each([
     expect(hooks.onConfirmPress).toHaveBeenCalledOnce();
   },
 );
+
+test('no form is filled for a target that becomes an own village while the troops wait', async () => {
+  const { villages, forms, dodge } = setUp();
+  setTimeout(() => villages.push(OLD), 20_000);
+  const result = dodge();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([(await result).step, forms]).toEqual(['missing-target', []]);
+});
 
 test.each([
   { travels: '0:05:00', lead: 540, why: 'home 9 minutes after they leave, and a minute after the landing' },

@@ -1,6 +1,6 @@
-import type { Config } from '../../../config/config.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { OwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
+import { type DodgeConfig, getDodgeTarget } from '../dodgeTarget.ts';
 import type { DodgedAttack } from '../jobs/dodgeJob.ts';
 import type { DodgeJobTiming } from '../jobs/timing.ts';
 import { dodgeLog } from '../log.ts';
@@ -18,13 +18,13 @@ export type RunDodge = (
   hooks: DodgeHooks,
 ) => Promise<DodgeResult>;
 
-export function createRunDodge({ config, ...ways }: DodgeWays & { config: Pick<Config, 'autoDodge'> }): RunDodge {
+export function createRunDodge({ config, ...ways }: DodgeWays & { config: DodgeConfig }): RunDodge {
   return async function runAutoDodgeForAttack(page, attack, timing, hooks) {
     const { enabled, mode } = config.autoDodge;
     const { targetVillageDid: villageId, targetVillageId: mapId, targetVillageName: name } = attack;
     const end = (ending: Ending) => buildResult(ending.mode ?? mode, attack, ending);
     const readOrders = (): DodgeOrders | null => {
-      const target = config.autoDodge.targetsByVillageId[villageId];
+      const target = getDodgeTarget(config, villageId);
       return target ? { mode: config.autoDodge.mode, target } : null;
     };
 

@@ -69,6 +69,23 @@ describe('scheduling', () => {
     expect(answer).toEqual({ scheduled: false, reason: expect.stringContaining(reason) });
   });
 
+  test('a job whose target has become an own village counts as none until the owner sets another', () => {
+    const { scheduler, config } = setUpScheduler();
+    const target = (x: number) => {
+      config.autoDodge.targetsByVillageId[20001] = { x, y: 7 };
+    };
+    const shown = () => [
+      scheduler.getAutoDodgeSchedulerSnapshot().scheduledCount,
+      scheduler.getJobsByAttackKeyForDisplay().size,
+    ];
+    scheduler.scheduleAutoDodgeJob(attackIn(600));
+    target(-12);
+    expect(shown()).toEqual([0, 0]);
+    expect(scheduler.scheduleAutoDodgeJob(attackIn(600, 'B'))).toMatchObject({ reason: 'missing-target' });
+    target(-13);
+    expect(shown()).toEqual([1, 1]);
+  });
+
   test('makes one job an attack, and another only after a cancellation', () => {
     const { scheduler } = setUpScheduler();
     const schedule = () => scheduler.scheduleAutoDodgeJob({ ...attackIn(600), attackKey: null }).scheduled;

@@ -1,11 +1,12 @@
 import type { ReservationConflictFinder } from '../../../core/reservationGate.ts';
 import { toIso } from '../../../utils/isoTime.ts';
+import { type DodgeConfig, getDodgeTarget } from '../dodgeTarget.ts';
 import { logDecision } from '../log.ts';
 import type { DetectedAttack, DodgeJob } from './dodgeJob.ts';
 import { createJobMarks, type JobMarks } from './jobMarks.ts';
 import type { JobsFile } from './jobsFile.ts';
 import { createJobTable } from './jobTable.ts';
-import { buildJobKey, drawLead, type PlanSettings, planJob } from './planJob.ts';
+import { buildJobKey, drawLead, planJob } from './planJob.ts';
 import { buildPageReservations, type DodgePageReservation, findReservationConflictIn } from './reservations.ts';
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
@@ -37,7 +38,7 @@ export type DodgeScheduler = JobMarks & {
 };
 
 export type DodgeSchedulerDeps = {
-  config: { readonly autoDodge: PlanSettings };
+  config: DodgeConfig;
   file: JobsFile;
   clock?: () => number;
   random?: () => number;
@@ -70,12 +71,17 @@ export function createDodgeScheduler({
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
     getAutoDodgeSchedulerSnapshot: (now = clock()) => ({
-      ...summarizeJobs(table.list(), now),
+      ...summarizeJobs(listShown(), now),
       reservations: getPageReservations(now),
     }),
-    getJobsByAttackKeyForDisplay: (now = clock()) => displayJobs(table.list(), now),
+    getJobsByAttackKeyForDisplay: (now = clock()) => displayJobs(listShown(), now),
     restorePendingJobsFromDisk: (now, check) => restoreJobs(table, file.loadJobsFile(), now, check),
   };
+
+  /** Without the jobs that have no target any more: they go nowhere unless the owner sets another in time. */
+  function listShown(): DodgeJob[] {
+    return table.list().filter((job) => job.status !== 'scheduled' || getDodgeTarget(config, job.targetVillageDid));
+  }
 
   function scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer {
     const skip = (reason: string, detail: string): ScheduleAnswer => {
@@ -94,7 +100,7 @@ export function createDodgeScheduler({
       return { scheduled: false, reason: 'duplicate', job: known };
     }
 
-    const plan = planJob(jobKey, attack, config.autoDodge, { now: clock(), random, jobs: table.list() });
+    const plan = planJob(jobKey, attack, config, { now: clock(), random, jobs: table.list() });
     if (!plan.job) return skip(plan.reason, plan.detail);
     const { attackArrivalAt, selectedSendBeforeAttackSeconds: lead, dispatchAt } = plan.job;
     table.jobs.set(jobKey, plan.job);

@@ -1,7 +1,7 @@
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { humanPause, restHand } from '../../../utils/pace.ts';
+import { restHand, whenHandRested } from '../../../utils/pace.ts';
 import type { FarmObstacle } from '../farmCycleResult.ts';
 import type { FarmPageSafety } from '../farmPageSafety.ts';
 import { FARM_START_BUTTON_SELECTOR } from '../page/selectors.ts';
@@ -19,9 +19,10 @@ const log = createLogger('FARM', '🔄');
 export function createRefreshFarmListsPage({ pageSafety }: { pageSafety: FarmPageSafety }): RefreshFarmListsPage {
   return async function refreshFarmListsPage(page) {
     log.info('Refreshing Farm Lists before troop capacity scan.');
-    await humanPause(800, 2_500);
+    await restHand(800, 2_500);
     const isCovered = await pageSafety.refuseIfPageCovered(page, 'FARM Lists reload');
     if (isCovered || (await pageSafety.isUnidentifiedOverlayShown(page))) return leaveUntouched();
+    await whenHandRested();
     try {
       await page.reload({ waitUntil: 'domcontentloaded', timeout: NAVIGATION_TIMEOUT_MS });
     } catch (error) {
