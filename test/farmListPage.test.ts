@@ -217,6 +217,16 @@ test.each(Object.entries(REDRAWN))('gives back a page without ticks although it 
   expect(cleanPage.getListKeysLeftUncleanAtRelease()).toEqual(clean ? [] : ['list:703']);
 });
 
+test('takes the ticks of a long list back by its select-all box, not one by one', async () => {
+  const { presses } = await open();
+  await tab.locator('.farmListWrapper:has([data-list="703"]) [name="selectOne"]:enabled').evaluateAll((boxes) => {
+    for (const box of boxes.slice(1)) (box as HTMLInputElement).checked = true;
+  });
+  const before = await tickedBoxes();
+  const { clean } = await createCleanPage().untickListsBeforeRelease(page, [{ key: 'list:703' }]);
+  expect([before, clean, await tickedBoxes(), presses().length]).toEqual([26, true, 0, 2]);
+});
+
 test('finds a target again after its list and its row have moved', async () => {
   await open();
   await tab.evaluate(REDRAWN['put in another order']);

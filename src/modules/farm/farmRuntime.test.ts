@@ -140,6 +140,23 @@ test('per-list: an interrupted cycle that took long sends its rest first, not it
   expect(raidedTargets(game)).toEqual(['1', '2', '3', '4']);
 });
 
+test('per-list: the last lists have their turn too, however often a cycle is cut short', async () => {
+  const game = arrange(
+    [1, 2, 3, 4, 5].map((id) => ({ id: `7${id}`, targets: [{ id: `${id}` }] })),
+    'per-list',
+  );
+  game.hooks.afterPress = () => {
+    game.waiting.isWaiting = game.raids.length % 2 === 0;
+  };
+  while (game.raids.length < 20) {
+    game.waiting.isWaiting = false;
+    const next = await game.farm.runFarmQueueCycle(PAGE);
+    // Longer than a list that was sent is remembered.
+    game.clock.now += Math.max(next?.nextDelayMs ?? 0, 30 * MINUTE_MS);
+  }
+  expect(raidedTargets(game).join('')).toBe('11112222333344445555');
+});
+
 test('start-all gives the page up before its press, and never sends lists one by one', async () => {
   const game = arrange(mixedLists(), 'start-all');
   const deactivate = game.farmPage.deactivateFarmTarget;

@@ -44,6 +44,8 @@ export const CLEAN_PAGE_FAILURE = Object.freeze({
 } as const);
 
 const ROWS_PAUSE = [500, 1_000] as const;
+/** More ticks than this go by the select-all box: one by one they take a second each, while a dodge may wait. */
+const MOST_SINGLE_UNTICKS = 3;
 
 const log = createLogger('FARM', '🌾');
 
@@ -87,7 +89,7 @@ async function untickRows(
 ): Promise<CleanResult> {
   const ticked = shown.checkedIds.length;
   let state: FarmListTickState | null = shown;
-  if (shown.masterChecked && ticked === shown.rowCheckboxCount) {
+  if ((shown.masterChecked && ticked === shown.rowCheckboxCount) || ticked > MOST_SINGLE_UNTICKS) {
     await untickMaster(page, wrapper, listLabel);
     state = await readFarmListTickState(wrapper);
   }
@@ -107,8 +109,10 @@ async function untickMaster(page: GamePage, wrapper: ElementHandle, listLabel: s
   try {
     const master = await find();
     if (!master) return;
-    const logLabel = `${listLabel} select-all (clean page)`;
-    await setCheckboxStateWithMouse(page, master, false, { logLabel, reacquireCheckbox: find });
+    const options = { logLabel: `${listLabel} select-all (clean page)`, reacquireCheckbox: find };
+    // With only some rows ticked the box itself is not: it ticks the rest first.
+    await setCheckboxStateWithMouse(page, master, true, options);
+    await setCheckboxStateWithMouse(page, master, false, options);
   } catch (error) {
     log.warn(`Clean page | ${listLabel}: select-all untick failed (${safeErrorMessage(error)}).`);
   }

@@ -65,12 +65,20 @@ export async function clearFarmTargetSelection(
     listLabel = 'Farm List',
     setCheckboxState = setCheckboxStateWithMouse,
     onlyIds = null,
-  }: { listLabel?: string; setCheckboxState?: SetCheckboxState; onlyIds?: readonly string[] | null } = {},
+    shouldInterrupt = () => null,
+  }: {
+    listLabel?: string;
+    setCheckboxState?: SetCheckboxState;
+    onlyIds?: readonly string[] | null;
+    /** The rest then stays ticked. */
+    shouldInterrupt?: ShouldInterrupt;
+  } = {},
 ): Promise<CheckboxSetResult[]> {
   const wanted = onlyIds && new Set(onlyIds.map(normalizeId));
   const results: CheckboxSetResult[] = [];
   for (const { id, ownId, ticked } of await readRowBoxes(container)) {
     if (!ticked || (wanted && !(ownId && wanted.has(ownId)))) continue;
+    if (shouldInterrupt()) break;
     const reacquireCheckbox = () => findRowCheckbox(container, id).catch(() => null);
     const checkbox = await reacquireCheckbox();
     const logLabel = `${listLabel} (clear stale selection)`;

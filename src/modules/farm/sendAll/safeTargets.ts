@@ -59,12 +59,18 @@ export async function tickSafeTargets(
   return keepSafe();
 
   /** Takes the unsafe ones out of what is selected. */
-  async function keepSafe(): Promise<SafeTargets | null> {
+  async function keepSafe(): Promise<SafeTargets | FarmInterruption | null> {
     const unsafe = selected.filter(isUnsafe);
     const results =
       unsafe.length > 0
-        ? await farmPage.clearFarmTargetSelection(page, container, { listLabel, onlyIds: unsafe.map(({ id }) => id) })
+        ? await farmPage.clearFarmTargetSelection(page, container, {
+            listLabel,
+            onlyIds: unsafe.map(({ id }) => id),
+            shouldInterrupt,
+          })
         : [];
+    const cutShort = shouldInterrupt();
+    if (cutShort) return cutShort;
     const ticked = (await readRowBoxes(farmPage, container))?.filter((box) => box.ticked) ?? [];
     const stillUnsafe = ticked.filter((box) => box.usable && isUnsafe(box));
     const hasFailed = results.length < unsafe.length || results.some(({ success }) => !success);

@@ -31,6 +31,9 @@ type TickedList = {
 };
 
 export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSendAllCycle {
+  /** Since a cycle last got to its end, in the order of their last start: the last lists must have their turn too. */
+  const started = new Set<FarmListKey>();
+
   return async function runSendAllCycle(page, plan, { startGate, skipListKeys, noteListSent }) {
     const { config, isDryRun, farmListCount, shouldInterrupt } = plan;
     const runnable = await farmPage.getRunnableFarmListButtonIndexes(page);
@@ -45,18 +48,22 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
     let preparedCount = 0;
     return sender.guard(async () => {
       const stableIds = await readStableIds(page, totalLists);
-      for (const [metaIndex, stableId] of stableIds.entries()) {
+      const turnOf = (stableId: string | null) => [...started].indexOf(`list:${stableId}`);
+      const inTurn = [...stableIds.entries()].sort(([, one], [, other]) => turnOf(one) - turnOf(other));
+      for (const [processedLists, [metaIndex, stableId]] of inTurn.entries()) {
         // An interruption cuts the rest short: the list would then look as if it had no troops.
         await sender.untilRested();
         const interrupted = shouldInterrupt() ?? (await sendList(metaIndex, stableId));
         if (interrupted) {
           await sender.release(interrupted);
-          const counts = { processedLists: metaIndex, totalLists, sentCount: sentLists.length, preparedCount };
+          if (interrupted === 'stop') started.clear();
+          const counts = { processedLists, totalLists, sentCount: sentLists.length, preparedCount };
           const result = buildFarmYieldResult({ ...counts, isDryRun, stopped: interrupted === 'stop' });
           return { ...result, sentLists };
         }
         if (sender.isPageBlocked()) break;
       }
+      if (!sender.isPageBlocked()) started.clear();
       if (isDryRun) {
         return preparedCount > 0
           ? { action: 'farm_dry_run', count: preparedCount }
@@ -145,6 +152,8 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
         return skip(`${listLabel} | Send All: unable to click Start Raid.`);
       }
       noteListSent(key);
+      started.delete(key);
+      started.add(key);
       sentLists.push({ name, targets });
       noteFarmListStarted({ listId: stableId, name });
       return null;
