@@ -11,7 +11,6 @@ import {
 import { createAttackDetectionWorker } from '../modules/attackDetection/attackDetectionWorker.ts';
 import { log } from '../modules/attackDetection/log.ts';
 import { createAttackPages } from '../modules/attackDetection/page/attackPages.ts';
-import { getDodgeTarget } from '../modules/autoDodge/dodgeTarget.ts';
 import type { TelegramNotifier } from '../modules/notifications/telegramNotifier.ts';
 import { isUnidentifiedOverlayShown } from '../modules/pageSafety/gameDialogs.ts';
 import { refuseIfPageCovered } from '../modules/pageSafety/installedGuard.ts';
@@ -67,7 +66,7 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     getAutoDodgeSnapshot: scheduler.getAutoDodgeSchedulerSnapshot,
     scheduleAutoDodgeJob: dodge.scheduleAutoDodgeJob,
     lacksDodgeJob: ({ attackKey, targetVillageDid }) =>
-      getDodgeTarget(config, targetVillageDid) !== null && !scheduler.getPendingJob(attackKey),
+      Object.hasOwn(config.autoDodge.targetsByVillageId, targetVillageDid) && !scheduler.getPendingJob(attackKey),
     onAttackRead: dodge.noteArrival,
     onAttackCancelled(attackKey) {
       const outcomes = scheduler.cancelAutoDodgeJobByAttackKey(attackKey).map(({ outcome }) => outcome);

@@ -36,7 +36,10 @@ export function createAttackDetectionWorker(deps: AttackDetectionWorkerDeps): At
     beginCycle() {
       isScanWanted = false;
     },
-    endCycle() {},
+    endCycle() {
+      // A scan that was under way when it was switched off may have raised one.
+      if (!isEnabled()) runtime.withdrawAlerts();
+    },
     notePaused() {},
     planNext: planSleep,
     // A scan that was under way when one was asked for has not seen the page as it is now.

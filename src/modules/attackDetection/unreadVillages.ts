@@ -59,8 +59,8 @@ function describeUnread({ villageId, villageName }: ReportedVillage): AlertDefin
     message: [
       `🚨 <b>${name}: село атакують, але атаки не вдається прочитати</b> (Under attack, but the attacks can't be read)`,
       '',
-      'Бот не знає, коли вони прибудуть. Перевірте село у грі й за потреби відведіть війська вручну.',
-      "The bot doesn't know when they arrive. Look at the village in the game, and dodge by hand if need be.",
+      'Бот може не знати про всі атаки. Перевірте село у грі й за потреби відведіть війська вручну.',
+      'The bot may not know of all attacks. Look at the village in the game, and dodge by hand if need be.',
     ].join('\n'),
   };
 }

@@ -93,7 +93,7 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
       const jobKey = buildJobKey(attack);
       if (!enabled || mode !== 'live' || jobKey === null) return;
       const moment = { now: Date.now(), random: Math.random, jobs: [] };
-      const { job } = planJob(jobKey, attack, config, moment);
+      const { job } = planJob(jobKey, attack, config.autoDodge, moment);
       if (job) alerts.queueDodgeFailureAlert(job, 'not-on-this-device');
     },
   };

@@ -2,7 +2,7 @@ import type { Config } from '../../config/config.ts';
 import type { VillageRecord } from '../../config/village.ts';
 import type { Coordinates } from './jobs/dodgeJob.ts';
 
-type VillagePlace = Pick<VillageRecord, 'x' | 'y'>;
+type VillagePlace = Pick<VillageRecord, 'x' | 'y' | 'availableInSidebar'>;
 
 /** What the owner has set for the dodge, and the account's villages. */
 export type DodgeConfig = Pick<Config, 'autoDodge'> & { readonly villages: readonly VillagePlace[] };
@@ -13,7 +13,7 @@ export function getDodgeTarget({ autoDodge, villages }: DodgeConfig, villageId: 
   return target && !isOwnVillage(target, villages) ? target : null;
 }
 
-/** A dodge is a raid, and the game lets nobody raid his own villages. */
+/** A dodge is a raid, and the game lets nobody raid his own villages; one that he has lost is his no more. */
 export function isOwnVillage({ x, y }: Coordinates, villages: readonly VillagePlace[]): boolean {
-  return villages.some((village) => village.x === x && village.y === y);
+  return villages.some((village) => village.x === x && village.y === y && village.availableInSidebar !== false);
 }

@@ -157,6 +157,21 @@ test('per-list: the last lists have their turn too, however often a cycle is cut
   expect(raidedTargets(game).join('')).toBe('11112222333344445555');
 });
 
+test('per-list: a list that is cut short every time keeps no other from its turn', async () => {
+  const game = arrange(twoLists(), 'per-list');
+  const { expandFarmListIfNeeded, readFarmListKey } = game.farmPage;
+  game.farmPage.expandFarmListIfNeeded = async (page, container, ...given) => {
+    game.waiting.isWaiting = (await readFarmListKey(container)) === 'list:71';
+    return expandFarmListIfNeeded(page, container, ...given);
+  };
+  for (let cycle = 0; cycle < 4; cycle += 1) {
+    const next = await game.farm.runFarmQueueCycle(PAGE);
+    game.waiting.isWaiting = false;
+    game.clock.now += Math.max(next?.nextDelayMs ?? 0, 30 * MINUTE_MS);
+  }
+  expect(game.raids.map(({ list }) => list)).toEqual(['72', '72', '72']);
+});
+
 test('start-all gives the page up before its press, and never sends lists one by one', async () => {
   const game = arrange(mixedLists(), 'start-all');
   const deactivate = game.farmPage.deactivateFarmTarget;

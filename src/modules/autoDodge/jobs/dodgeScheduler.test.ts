@@ -81,9 +81,11 @@ describe('scheduling', () => {
     scheduler.scheduleAutoDodgeJob(attackIn(600));
     target(-12);
     expect(shown()).toEqual([0, 0]);
-    expect(scheduler.scheduleAutoDodgeJob(attackIn(600, 'B'))).toMatchObject({ reason: 'missing-target' });
+    // Its failure alert tells the owner in time.
+    expect(scheduler.scheduleAutoDodgeJob(attackIn(600, 'B'))).toMatchObject({ scheduled: true });
+    expect(shown()).toEqual([0, 0]);
     target(-13);
-    expect(shown()).toEqual([1, 1]);
+    expect(shown()).toEqual([2, 2]);
   });
 
   test('makes one job an attack, and another only after a cancellation', () => {

@@ -78,7 +78,7 @@ export function createDodgeScheduler({
     restorePendingJobsFromDisk: (now, check) => restoreJobs(table, file.loadJobsFile(), now, check),
   };
 
-  /** Without the jobs that have no target any more: they go nowhere unless the owner sets another in time. */
+  /** Without the jobs that have no target any more: unless the owner sets another in time, they end as failures. */
   function listShown(): DodgeJob[] {
     return table.list().filter((job) => job.status !== 'scheduled' || getDodgeTarget(config, job.targetVillageDid));
   }
@@ -100,7 +100,7 @@ export function createDodgeScheduler({
       return { scheduled: false, reason: 'duplicate', job: known };
     }
 
-    const plan = planJob(jobKey, attack, config, { now: clock(), random, jobs: table.list() });
+    const plan = planJob(jobKey, attack, config.autoDodge, { now: clock(), random, jobs: table.list() });
     if (!plan.job) return skip(plan.reason, plan.detail);
     const { attackArrivalAt, selectedSendBeforeAttackSeconds: lead, dispatchAt } = plan.job;
     table.jobs.set(jobKey, plan.job);

@@ -1,5 +1,5 @@
+import type { Config } from '../../../config/config.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
-import { type DodgeConfig, getDodgeTarget } from '../dodgeTarget.ts';
 import { type DetectedAttack, type DodgeJob, hasEnded } from './dodgeJob.ts';
 import {
   normalizeSendBeforeAttackSecondsRange,
@@ -7,6 +7,11 @@ import {
   resolveFeasibleSendBeforeAttackRange,
   type SecondsRange,
 } from './timing.ts';
+
+export type PlanSettings = Pick<
+  Config['autoDodge'],
+  'targetsByVillageId' | 'sendBeforeAttackSecondsRange' | 'dueToleranceSeconds'
+>;
 
 /** Two villages that leave closer together than this need the page for their forms at the same time. */
 const TIME_FOR_FORM_MS = 25_000;
@@ -23,17 +28,17 @@ export function buildJobKey({ attackKey, movementId }: DetectedAttack): string |
 export function planJob(
   jobKey: string,
   attack: DetectedAttack,
-  config: DodgeConfig,
+  settings: PlanSettings,
   { now, random, jobs }: { now: number; random: () => number; jobs: readonly DodgeJob[] },
 ): JobPlan {
   const refuse = (reason: string, detail = reason): JobPlan => ({ job: null, reason, detail });
   const villageId = attack.targetVillageDid?.toString();
   if (!villageId) return refuse('missing-village-did', 'missing targetVillageDid; cannot resolve the attacked village');
-  const target = getDodgeTarget(config, villageId);
+  const target = settings.targetsByVillageId[villageId];
   if (!target) return refuse('missing-target', 'no dodge target configured for this village');
   const arrival = resolveAttackArrivalAt(attack);
   if (!arrival.success) return refuse(arrival.reason);
-  const configured = normalizeSendBeforeAttackSecondsRange(config.autoDodge.sendBeforeAttackSecondsRange);
+  const configured = normalizeSendBeforeAttackSecondsRange(settings.sendBeforeAttackSecondsRange);
   if (!configured.success) return refuse(configured.reason);
 
   const etaSeconds = (arrival.arrivalAt - now) / 1000;
@@ -56,7 +61,7 @@ export function planJob(
       attackArrivalAt: arrival.arrivalAt,
       selectedSendBeforeAttackSeconds: leadSeconds,
       dispatchAt: arrival.arrivalAt - leadSeconds * 1000,
-      dueToleranceSeconds: config.autoDodge.dueToleranceSeconds,
+      dueToleranceSeconds: settings.dueToleranceSeconds,
       status: 'scheduled',
       cancelRequested: false,
       confirmTracking: false,

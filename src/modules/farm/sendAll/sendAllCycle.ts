@@ -31,8 +31,8 @@ type TickedList = {
 };
 
 export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSendAllCycle {
-  /** Since a cycle last got to its end, in the order of their last start: the last lists must have their turn too. */
-  const started = new Set<FarmListKey>();
+  /** The lists that had their turn since a cycle last got to its end, the latest last: the others go first. */
+  const hadTurn = new Set<FarmListKey>();
 
   return async function runSendAllCycle(page, plan, { startGate, skipListKeys, noteListSent }) {
     const { config, isDryRun, farmListCount, shouldInterrupt } = plan;
@@ -48,22 +48,22 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
     let preparedCount = 0;
     return sender.guard(async () => {
       const stableIds = await readStableIds(page, totalLists);
-      const turnOf = (stableId: string | null) => [...started].indexOf(`list:${stableId}`);
+      const turnOf = (stableId: string | null) => [...hadTurn].indexOf(`list:${stableId}`);
       const inTurn = [...stableIds.entries()].sort(([, one], [, other]) => turnOf(one) - turnOf(other));
       for (const [processedLists, [metaIndex, stableId]] of inTurn.entries()) {
         // An interruption cuts the rest short: the list would then look as if it had no troops.
         await sender.untilRested();
-        const interrupted = shouldInterrupt() ?? (await sendList(metaIndex, stableId));
+        const interrupted = shouldInterrupt() ?? (await giveTurn(metaIndex, stableId));
         if (interrupted) {
           await sender.release(interrupted);
-          if (interrupted === 'stop') started.clear();
+          if (interrupted === 'stop') hadTurn.clear();
           const counts = { processedLists, totalLists, sentCount: sentLists.length, preparedCount };
           const result = buildFarmYieldResult({ ...counts, isDryRun, stopped: interrupted === 'stop' });
           return { ...result, sentLists };
         }
         if (sender.isPageBlocked()) break;
       }
-      if (!sender.isPageBlocked()) started.clear();
+      if (!sender.isPageBlocked()) hadTurn.clear();
       if (isDryRun) {
         return preparedCount > 0
           ? { action: 'farm_dry_run', count: preparedCount }
@@ -74,6 +74,16 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
         ? { action: 'farm_sent', count: sentLists.length, sentLists }
         : skipFarm('Unable to click runnable farmlists');
     });
+
+    /** A list that is cut short every time must not keep the others from theirs. */
+    function giveTurn(metaIndex: number, stableId: string | null): Promise<FarmInterruption | null> {
+      const key = `list:${stableId}`;
+      if (!skipListKeys.has(key)) {
+        hadTurn.delete(key);
+        hadTurn.add(key);
+      }
+      return sendList(metaIndex, stableId);
+    }
 
     /** Answers only when it was interrupted; a list that cannot be handled is passed over. */
     async function sendList(metaIndex: number, stableId: string | null): Promise<FarmInterruption | null> {
@@ -152,8 +162,6 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
         return skip(`${listLabel} | Send All: unable to click Start Raid.`);
       }
       noteListSent(key);
-      started.delete(key);
-      started.add(key);
       sentLists.push({ name, targets });
       noteFarmListStarted({ listId: stableId, name });
       return null;
