@@ -31,10 +31,9 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLostNoTelegram':
     'Die Spielseite ist nicht erreichbar: Module angehalten, prüfe Browser und Internet · Telegram nicht zugestellt',
   'activity.attackDetection.blindPageLost': 'Attack Detection ist blind, solange die Spielseite nicht erreichbar ist',
-  'activity.attackDetection.villageUnread':
-    'Das Dorf wird angegriffen, aber die Angriffe lassen sich nicht lesen: Schau im Spiel nach',
+  'activity.attackDetection.villageUnread': 'Angriffe nicht lesbar: Schau im Spiel nach',
   'activity.attackDetection.villageUnreadNoTelegram':
-    'Das Dorf wird angegriffen, aber die Angriffe lassen sich nicht lesen: Schau im Spiel nach · Telegram nicht zugestellt',
+    'Angriffe nicht lesbar: Schau im Spiel nach · Telegram nicht zugestellt',
   'activity.farm.listSkipped': 'Farmliste {{list}} übersprungen: {{reason}}',
   'activity.build.goldFinished': 'Bau mit Gold fertiggestellt: {{gold}} Gold, Aufträge: {{orders}}',
   'activity.build.goldFinishUnproven':

@@ -28,10 +28,9 @@ export const activity = {
   'activity.session.pageLostNoTelegram':
     'The game page is unavailable: modules stopped, check the browser and the internet · Telegram not delivered',
   'activity.attackDetection.blindPageLost': 'Attack Detection is blind while the game page is unavailable',
-  'activity.attackDetection.villageUnread':
-    "The game marks the village as attacked, but the attacks can't be read: look in the game",
+  'activity.attackDetection.villageUnread': "Attacks can't be read: look in the game",
   'activity.attackDetection.villageUnreadNoTelegram':
-    "The game marks the village as attacked, but the attacks can't be read: look in the game · Telegram not delivered",
+    "Attacks can't be read: look in the game · Telegram not delivered",
   'activity.farm.listSkipped': 'Farm list {{list}} skipped: {{reason}}',
   'activity.build.goldFinished': 'Construction finished with gold: {{gold}} gold, {{orders}} order(s)',
   'activity.build.goldFinishUnproven': 'Gold finish not confirmed ({{reason}}): {{gold}} gold counted as spent',

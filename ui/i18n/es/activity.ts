@@ -32,10 +32,8 @@ export const activity: Record<keyof typeof english, string> = {
     'La página del juego no está disponible: módulos parados, mira el navegador e internet · Telegram sin entregar',
   'activity.attackDetection.blindPageLost':
     'Attack Detection no ve nada mientras la página del juego no está disponible',
-  'activity.attackDetection.villageUnread':
-    'La aldea está bajo ataque, pero no se pueden leer los ataques: mira en el juego',
-  'activity.attackDetection.villageUnreadNoTelegram':
-    'La aldea está bajo ataque, pero no se pueden leer los ataques: mira en el juego · Telegram sin entregar',
+  'activity.attackDetection.villageUnread': 'Ataques ilegibles: mira en el juego',
+  'activity.attackDetection.villageUnreadNoTelegram': 'Ataques ilegibles: mira en el juego · Telegram sin entregar',
   'activity.farm.listSkipped': 'Lista de vacas {{list}} omitida: {{reason}}',
   'activity.build.goldFinished': 'Construcción terminada con oro: {{gold}} de oro, órdenes: {{orders}}',
   'activity.build.goldFinishUnproven':

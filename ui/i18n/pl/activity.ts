@@ -30,9 +30,9 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLostNoTelegram':
     'Strona gry jest niedostępna: moduły wstrzymane, sprawdź przeglądarkę i internet · nie dostarczono przez Telegram',
   'activity.attackDetection.blindPageLost': 'Attack Detection nic nie widzi, dopóki strona gry jest niedostępna',
-  'activity.attackDetection.villageUnread': 'Osada jest atakowana, ale nie da się odczytać ataków: sprawdź w grze',
+  'activity.attackDetection.villageUnread': 'Nie da się odczytać ataków: sprawdź w grze',
   'activity.attackDetection.villageUnreadNoTelegram':
-    'Osada jest atakowana, ale nie da się odczytać ataków: sprawdź w grze · nie dostarczono przez Telegram',
+    'Nie da się odczytać ataków: sprawdź w grze · nie dostarczono przez Telegram',
   'activity.farm.listSkipped': 'Pominięto listę farm {{list}}: {{reason}}',
   'activity.build.goldFinished': 'Budowa ukończona za złoto: {{gold}}, zlecenia: {{orders}}',
   'activity.build.goldFinishUnproven':

@@ -30,9 +30,8 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLostNoTelegram':
     'Oyun sayfasına ulaşılamıyor: modüller durdu, tarayıcıya ve internete bakın · Telegram iletilemedi',
   'activity.attackDetection.blindPageLost': 'Oyun sayfasına ulaşılamazken Attack Detection göremiyor',
-  'activity.attackDetection.villageUnread': 'Köy saldırı altında, ama saldırılar okunamıyor: oyuna bakın',
-  'activity.attackDetection.villageUnreadNoTelegram':
-    'Köy saldırı altında, ama saldırılar okunamıyor: oyuna bakın · Telegram iletilemedi',
+  'activity.attackDetection.villageUnread': 'Saldırılar okunamıyor: oyuna bakın',
+  'activity.attackDetection.villageUnreadNoTelegram': 'Saldırılar okunamıyor: oyuna bakın · Telegram iletilemedi',
   'activity.farm.listSkipped': '{{list}} yağma listesi atlandı: {{reason}}',
   'activity.build.goldFinished': 'İnşaat altınla bitirildi: {{gold}} altın, {{orders}} inşaat emri',
   'activity.build.goldFinishUnproven': 'Altınla bitirme doğrulanamadı ({{reason}}): {{gold}} altın harcanmış sayılıyor',

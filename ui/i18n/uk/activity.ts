@@ -30,9 +30,8 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLostNoTelegram':
     'Сторінка гри недоступна: модулі зупинено, перевірте браузер та інтернет · Telegram не доставлено',
   'activity.attackDetection.blindPageLost': 'Attack Detection нічого не бачить, поки сторінка гри недоступна',
-  'activity.attackDetection.villageUnread': 'Село атакують, але прочитати атаки не вдається: перевірте у грі',
-  'activity.attackDetection.villageUnreadNoTelegram':
-    'Село атакують, але прочитати атаки не вдається: перевірте у грі · Telegram не доставлено',
+  'activity.attackDetection.villageUnread': 'Атаки не прочитати: перевірте у грі',
+  'activity.attackDetection.villageUnreadNoTelegram': 'Атаки не прочитати: перевірте у грі · Telegram не доставлено',
   'activity.farm.listSkipped': 'Фарм-лист {{list}} пропущено: {{reason}}',
   'activity.build.goldFinished': 'Будівництво завершено за золото: {{gold}}, замовлень: {{orders}}',
   'activity.build.goldFinishUnproven':
