@@ -10,7 +10,12 @@ import { getFarmListActivityState } from '../src/modules/farm/page/listActivity.
 import { expandFarmListIfNeeded } from '../src/modules/farm/page/listExpansion.ts';
 import { snapshotStartButtonStates, waitForStartButtonsToRecover } from '../src/modules/farm/page/listsSettling.ts';
 import { createTargetReacquisition } from '../src/modules/farm/page/reacquisition.ts';
-import { defaultClickRowCheckbox, getCheckedRowIds, getSelectableRowIds } from '../src/modules/farm/page/rowBoxes.ts';
+import {
+  clearFarmTargetSelection,
+  defaultClickRowCheckbox,
+  getCheckedRowIds,
+  getSelectableRowIds,
+} from '../src/modules/farm/page/rowBoxes.ts';
 import { resolveSendAllFarmList, resolveStartButton } from '../src/modules/farm/page/startButtons.ts';
 import { createFarmStartPress } from '../src/modules/farm/page/startPress.ts';
 import { scrapeFarmListTargets } from '../src/modules/farm/page/targetRows.ts';
@@ -217,14 +222,28 @@ test.each(Object.entries(REDRAWN))('gives back a page without ticks although it 
   expect(cleanPage.getListKeysLeftUncleanAtRelease()).toEqual(clean ? [] : ['list:703']);
 });
 
-test('takes the ticks of a long list back by its select-all box, not one by one', async () => {
-  const { presses } = await open();
-  await tab.locator('.farmListWrapper:has([data-list="703"]) [name="selectOne"]:enabled').evaluateAll((boxes) => {
+test.each([
+  { selectAll: 'everyRow', singly: 0 },
+  { selectAll: 'safeRows', singly: 5 },
+] as const)('takes the ticks of a long list back by its select-all box: $selectAll', async ({ selectAll, singly }) => {
+  const { presses } = await open({ farmList: { selectAll } });
+  const tickMost = (boxes: Element[]) => {
     for (const box of boxes.slice(1)) (box as HTMLInputElement).checked = true;
-  });
+  };
+  await tab.locator('.farmListWrapper:has([data-list="703"]) [name="selectOne"]:enabled').evaluateAll(tickMost);
   const before = await tickedBoxes();
   const { clean } = await createCleanPage().untickListsBeforeRelease(page, [{ key: 'list:703' }]);
-  expect([before, clean, await tickedBoxes(), presses().length]).toEqual([26, true, 0, 2]);
+  expect([before, clean, await tickedBoxes(), presses().length]).toEqual([26, true, 0, 2 + singly]);
+});
+
+test('stops unticking one by one as soon as somebody more urgent waits', async () => {
+  const { presses } = await open();
+  const container = await listOf(NEIGHBOURS);
+  const ids = await getSelectableRowIds(container);
+  for (const targetId of ids) await defaultClickRowCheckbox(page, { targetId }, true, { listLabel: 'List', container });
+  const shouldInterrupt = () => (presses().length > ids.length ? 'yield' : null);
+  expect(await clearFarmTargetSelection(page, container, { shouldInterrupt })).toHaveLength(1);
+  expect(await getCheckedRowIds(container)).toHaveLength(ids.length - 1);
 });
 
 test('finds a target again after its list and its row have moved', async () => {

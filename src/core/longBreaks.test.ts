@@ -100,6 +100,7 @@ test('a break that passed while the computer slept is not made up for', () => {
 });
 
 test('the owner hears once of every break that begins or ends', () => {
+  settings.modules.build.durationMaxMinutes = 60;
   const askAt = (at: number) => {
     now = at;
     breaks.isOnLongBreak({ module: 'build' });
@@ -114,6 +115,7 @@ test('the owner hears once of every break that begins or ends', () => {
     ['system', 'moduleBreakStarted', { breakModule: 'build', minutes: 5, until: '1970-01-01T01:05:00.000Z' }],
     ['system', 'moduleBreakEnded', { breakModule: 'build', next: '1970-01-01T02:05:00.000Z' }],
     ['system', 'breakStarted', { minutes: 15, until: '1970-01-01T03:15:00.000Z' }],
+    ['system', 'moduleBreakStarted', { breakModule: 'build', minutes: 5, until: '1970-01-01T03:05:00.000Z' }],
     ['system', 'breakEnded', {}],
   ]);
 });

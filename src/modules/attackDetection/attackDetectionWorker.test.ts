@@ -23,6 +23,7 @@ test.each([
       getAttackDetectionCadenceStatus: () => ({ ...CADENCE, deferredForDodge }),
     },
     runAutonomousWorker: async ({ scheduler, signal }) => {
+      scheduler?.endCycle();
       await scheduler?.sleep(sleepsMs, { signal });
       woken();
     },
@@ -33,7 +34,8 @@ test.each([
   worker.followSettings();
   await vi.advanceTimersByTimeAsync(1_000);
   expect(woken).toHaveBeenCalledTimes(Number(wakes));
-  expect(withdrawAlerts).toHaveBeenCalledTimes(Number(!isOn));
+  // By the switch, and by the scan that was under way then.
+  expect(withdrawAlerts).toHaveBeenCalledTimes(isOn ? 0 : 2);
   vi.useRealTimers();
 });
 

@@ -172,6 +172,17 @@ test('per-list: a list that is cut short every time keeps no other from its turn
   expect(game.raids.map(({ list }) => list)).toEqual(['72', '72', '72']);
 });
 
+test('per-list: gives the page up while unsafe targets are taken out, and doubts none of them for it', async () => {
+  const game = arrange(mixedLists(), 'per-list');
+  game.farmPage.clearFarmTargetSelection = async (_page, _container, { shouldInterrupt } = {}) => {
+    game.waiting.isWaiting = true;
+    return shouldInterrupt?.() ? [] : [{ success: true, method: 'mouse-click', finalState: false }];
+  };
+  expect((await game.farm.runFarmQueueCycle(PAGE))?.nextLabel).toBe('retry');
+  expect(game.raids).toEqual([]);
+  expect(vi.mocked(console.warn).mock.calls.join()).not.toContain('unsafe-untick-unverified');
+});
+
 test('start-all gives the page up before its press, and never sends lists one by one', async () => {
   const game = arrange(mixedLists(), 'start-all');
   const deactivate = game.farmPage.deactivateFarmTarget;

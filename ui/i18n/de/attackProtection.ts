@@ -48,7 +48,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.list.attack': 'Ankommender Angriff',
   'attackProtection.list.pending': 'Angriffe: {{count}}, Details folgen',
   'attackProtection.list.origin': 'von {{value}}',
-  'attackProtection.list.noTarget': 'Kein Ausweichen: kein Ziel für dieses Dorf',
+  'attackProtection.list.noTarget': 'Kein Ausweichen: kein brauchbares Ziel für dieses Dorf',
   'attackProtection.list.at': 'um {{time}}',
   'attackProtection.settings.title': 'Einstellungen',
   'attackProtection.settings.minimum': 'Minimum',

@@ -46,7 +46,7 @@ export const attackProtection = {
   'attackProtection.list.attack': 'Incoming attack',
   'attackProtection.list.pending': '{{count}} attacks, details pending',
   'attackProtection.list.origin': 'origin {{value}}',
-  'attackProtection.list.noTarget': 'Not dodged: no target is set for this village',
+  'attackProtection.list.noTarget': 'Not dodged: this village has no usable target',
   'attackProtection.list.at': 'at {{time}}',
   'attackProtection.settings.title': 'Settings',
   'attackProtection.settings.minimum': 'minimum',

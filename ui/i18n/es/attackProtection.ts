@@ -48,7 +48,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.list.attack': 'Ataque entrante',
   'attackProtection.list.pending': 'Ataques: {{count}}, detalles pendientes',
   'attackProtection.list.origin': 'origen {{value}}',
-  'attackProtection.list.noTarget': 'Sin evasión: esta aldea no tiene destino',
+  'attackProtection.list.noTarget': 'Sin evasión: esta aldea no tiene un destino válido',
   'attackProtection.list.at': 'a las {{time}}',
   'attackProtection.settings.title': 'Ajustes',
   'attackProtection.settings.minimum': 'mínimo',

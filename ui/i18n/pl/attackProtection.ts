@@ -48,7 +48,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.list.attack': 'Nadchodzący atak',
   'attackProtection.list.pending': 'Ataki: {{count}}, brak jeszcze szczegółów',
   'attackProtection.list.origin': 'z {{value}}',
-  'attackProtection.list.noTarget': 'Bez uniku: dla tej osady nie ustawiono celu',
+  'attackProtection.list.noTarget': 'Bez uniku: ta osada nie ma odpowiedniego celu',
   'attackProtection.list.at': 'o {{time}}',
   'attackProtection.settings.title': 'Ustawienia',
   'attackProtection.settings.minimum': 'minimum',

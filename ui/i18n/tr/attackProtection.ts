@@ -48,7 +48,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.list.attack': 'Gelen saldırı',
   'attackProtection.list.pending': '{{count}} saldırı, ayrıntılar bekleniyor',
   'attackProtection.list.origin': 'kaynak {{value}}',
-  'attackProtection.list.noTarget': 'Kaçış yok: bu köy için hedef ayarlanmadı',
+  'attackProtection.list.noTarget': 'Kaçış yok: bu köyün kullanılabilir hedefi yok',
   'attackProtection.list.at': 'saat {{time}}',
   'attackProtection.settings.title': 'Ayarlar',
   'attackProtection.settings.minimum': 'en az',

@@ -48,7 +48,7 @@ export const attackProtection: Record<keyof typeof english, string> = {
   'attackProtection.list.attack': 'Вхідна атака',
   'attackProtection.list.pending': 'Атак: {{count}}, подробиць ще немає',
   'attackProtection.list.origin': 'звідки {{value}}',
-  'attackProtection.list.noTarget': 'Військо не відводиться: для цього села не задано цілі',
+  'attackProtection.list.noTarget': 'Військо не відводиться: це село не має придатної цілі',
   'attackProtection.list.at': 'о {{time}}',
   'attackProtection.settings.title': 'Налаштування',
   'attackProtection.settings.minimum': 'мінімум',

@@ -54,7 +54,7 @@ test('an attack that no dodge is planned for says so where its village has no ta
   const status = attacked();
   status.autoDodge.villagesWithTarget = [];
   for (const group of status.attackGroups.villages) group.reportedIncomingCount = 3;
-  const undodged = 'Not dodged: no target is set for this village';
+  const undodged = 'Not dodged: this village has no usable target';
   const warnings = () => projectIncomingRows(status).map(({ warning }) => warning);
   expect(warnings()).toEqual([null, undodged, undodged]);
   status.autoDodge.villagesWithTarget = ['7'];

@@ -86,6 +86,11 @@ describe('scheduling', () => {
     expect(shown()).toEqual([0, 0]);
     target(-13);
     expect(shown()).toEqual([2, 2]);
+
+    // A village that he has lost is no longer his own.
+    Object.assign(config, { villages: [{ x: -12, y: 7, availableInSidebar: false }] });
+    target(-12);
+    expect(shown()).toEqual([2, 2]);
   });
 
   test('makes one job an attack, and another only after a cancellation', () => {
