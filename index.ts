@@ -38,7 +38,7 @@ import { initializeRuntimeStorage } from './src/modules/storage/runtimeStorage.t
 import { letGo } from './src/utils/letGo.ts';
 
 const program = entryFile() === fileURLToPath(import.meta.url) ? await import('./desktop/alone.ts') : null;
-program?.prepareToPlayAlone();
+await program?.prepareToPlayAlone();
 
 // Before anything else, so that the owner also reads why a start failed.
 installConsoleCapture();

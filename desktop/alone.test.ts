@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { playAlone } from './alone.ts';
+import { keepPlaying } from './keepPlaying.ts';
 
 type BackEnd = Parameters<typeof playAlone>[0];
 
@@ -44,6 +45,7 @@ test.each([
     reasons: ['lobby-unreachable', 'page-not-recognised', 'world-entry-failed', 'browser-gone'],
     starts: 5,
   },
+  { why: 'another program ends the browser', reasons: ['browser-closed'], starts: 2 },
   {
     why: 'the game is in maintenance',
     reasons: ['selected-world-not-listed', 'login-form-not-found'],
@@ -96,4 +98,34 @@ test.each([
   expect(startAgain).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync((most - least) * 1000);
   expect(startAgain).toHaveBeenCalledOnce();
+});
+
+test.each([
+  { why: 'it was never started', states: ['stopped'], starts: 0 },
+  { why: 'a start of the owner fails', states: ['error lobby-unreachable'], starts: 0 },
+  { why: 'the owner closes the game', states: ['error browser-closed'], starts: 0 },
+  { why: 'the browser crashes', states: ['error browser-gone', 'running'], starts: 1 },
+  { why: 'a worker fails', states: ['error worker-failed', 'running'], starts: 1 },
+  {
+    why: 'the internet is away after a crash',
+    states: ['error browser-gone', 'error lobby-unreachable', 'error proxy-timeout', 'running'],
+    starts: 3,
+  },
+  {
+    why: 'the owner closes the game after a crash',
+    states: ['error browser-gone', 'error browser-closed'],
+    starts: 1,
+  },
+])('with a window the bot is started $starts times when $why', async ({ states, starts }) => {
+  const startAgain = vi.fn(async () => void states.shift());
+  const getStatus = () => {
+    const [state = '', reason = ''] = states[0]?.split(' ') ?? [];
+    return { bot: { state, reason } };
+  };
+  const closed = new AbortController();
+  const isOver = keepPlaying({ getStatus, startAgain }, { hasWindow: true, signal: closed.signal });
+  await vi.advanceTimersByTimeAsync(3_600_000);
+  expect(startAgain).toHaveBeenCalledTimes(starts);
+  closed.abort();
+  await isOver;
 });

@@ -22,6 +22,11 @@ test('turning view off tells how many browsers are affected', () => {
   expect(question?.lines.join()).toContain('(2 signed in, 1 waiting for approval)');
 });
 
+test('ending shared access tells the owner that he stands unguarded after it', () => {
+  const question = wordConfirmation({ kind: 'disable-shared-access', workspaceName: null }, 'en');
+  expect(question?.lines.join()).toContain('switches off every module on this device, Attack Detection and AutoDodge');
+});
+
 test.each([{ kind: 'constructor' }, { kind: 'format-disk' }, null])(
   '%o has no words, so nobody can confirm it',
   (request) => {

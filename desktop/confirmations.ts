@@ -42,7 +42,11 @@ const WORDINGS: Readonly<Record<string, (request: JsonRecord) => Wording>> = {
   }),
   'disable-shared-access': () => ({
     topic: 'dual.confirm.disable',
-    lines: [{ key: 'dual.confirm.disable.body' }, { key: 'dual.confirm.disable.keeps' }],
+    lines: [
+      { key: 'dual.confirm.disable.body' },
+      { key: 'dual.confirm.disable.switchesOff' },
+      { key: 'dual.confirm.disable.keeps' },
+    ],
   }),
   'web-view-off': ({ activeSessions, pendingApprovals }) => ({
     topic: 'web.confirm.viewOff',

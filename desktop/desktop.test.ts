@@ -35,9 +35,9 @@ test('a dangerous step needs a window, a question with words, and a yes', async 
 test.runIf(process.platform === 'linux')(
   "the owner's own browser gets the address, and none of the secrets",
   async () => {
-    const folder = mkdtempSync(join(tmpdir(), 'desktop-'));
+    const folder = mkdtempSync(join(tmpdir(), 'desktop with a blank-'));
     const seen = join(folder, 'seen');
-    const script = `#!/bin/sh\necho "$1 [$TRAVIAN_PASSWORD$TELEGRAM_BOT_TOKEN]" > ${seen}\n`;
+    const script = `#!/bin/sh\necho "$1 [$TRAVIAN_PASSWORD$TELEGRAM_BOT_TOKEN]" > "${seen}"\n`;
     writeFileSync(join(folder, 'xdg-open'), script, { mode: 0o755 });
     const env = { PATH: folder, TRAVIAN_PASSWORD: 'secret', TELEGRAM_BOT_TOKEN: '1:a' };
     for (const [name, value] of Object.entries(env)) vi.stubEnv(name, value);

@@ -33,21 +33,24 @@ const usualPlaces = {
       ]),
 };
 
-export function findBrowser(env = process.env) {
+export const findBrowser = (env = process.env) => findBrowsers(env)[0] ?? null;
+
+export function findBrowsers(env = process.env) {
   const { platform } = process;
   const onPath = (env.PATH ?? '').split(delimiter).filter(Boolean);
   const along = (names) => onPath.flatMap((dir) => names.map((name) => join(dir, name)));
   const named = env.TALOVEN_BROWSER;
   // One that is named is never replaced by another.
-  if (named) return [named, ...along([named])].find(isExecutable) ?? null;
+  if (named) return [named, ...along([named])].filter(isExecutable).slice(0, 1);
   // On a Mac a copy of the owner's own browser would take its icon and the links of other programs.
   const apart = platform === 'darwin' ? [usualPlaces.darwin()[0], downloadedChromium()] : [];
   const installed = [
     ...apart,
     ...along(NAMES[platform] ?? NAMES.linux),
     ...(usualPlaces[platform] ?? usualPlaces.linux)(),
+    downloadedChromium(),
   ];
-  return installed.find(isExecutable) ?? [downloadedChromium()].find(isExecutable) ?? null;
+  return [...new Set(installed)].filter(isExecutable);
 }
 
 function downloadedChromium() {

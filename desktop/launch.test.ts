@@ -72,6 +72,6 @@ test.each([
   { named: { TALOVEN_BROWSER: '/no/such/browser' }, problem: 'TALOVEN_BROWSER names "/no/such/browser"' },
   { named: { QUELMAR_CONTROL_PORT: '99999' }, problem: 'QUELMAR_CONTROL_PORT must be a port' },
   { named: { QUELMAR_LIFECYCLE_CONTROL_PORT: 'next' }, problem: 'QUELMAR_LIFECYCLE_CONTROL_PORT must be a port' },
-])('$named is refused, not replaced', ({ named, problem }) => {
-  expect(() => checkMachine({ PATH: process.env.PATH, ...named }, () => '/installed')).toThrow(problem);
+])('$named is refused, not replaced', async ({ named, problem }) => {
+  await expect(checkMachine({ PATH: process.env.PATH, ...named }, () => '/installed')).rejects.toThrow(problem);
 });

@@ -3,6 +3,7 @@ import type { Launch } from '../src/application/launch.ts';
 import { validateRequiredCredentials } from '../src/config/config.ts';
 import { APP_DATA_DIR_ENV_VAR, resolveDefaultAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
 import { CodedError, safeErrorMessage } from '../src/utils/errors.ts';
+import { wordFrontPage } from './frontPage.ts';
 import { type Options, wrongOptions } from './options.ts';
 
 export type LaunchPlan = {
@@ -20,7 +21,9 @@ const FIRST_LOOK = new URL('../world/scenarios/firstLook.json', import.meta.url)
 /** Decides which game is played: the owner's, or without an account a practice world. */
 export async function planLaunch(options: Options, env: NodeJS.ProcessEnv = process.env): Promise<LaunchPlan> {
   const { missing } = validateRequiredCredentials(env);
-  const common = { headless: options.headless || !hasDisplay(env) };
+  const headless = options.headless || !hasDisplay(env);
+  // Elsewhere a press in the game's window leaves the keyboard where it is.
+  const common = { headless, ...(!headless && process.platform === 'linux' && { wordFrontPage }) };
   if (options.practice || missing.length > 0) {
     const way = missing.length > 0 ? `; for the real game, set ${missing.join(' and ')} in .env` : '';
     const launch = { ...common, ...(await practiceWorld(options)) };

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { configureLaunch, getLaunch, type Packaging } from '../src/application/launch.ts';
+import { configureLaunch, getLaunch, getProfilesFolder, type Packaging } from '../src/application/launch.ts';
 import { configureAppDataRoot } from '../src/modules/storage/appDataRoot.ts';
 import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../src/modules/storage/categories.ts';
 import { loadEnvFiles } from '../src/utils/envFile.ts';
@@ -11,14 +11,18 @@ import { createHostWithoutWindow, playAlone, say } from './alone.ts';
 import { createDesktop } from './desktop.ts';
 import { type Ending, watchForEnd } from './ending.ts';
 import { keepFailureDiagnostics } from './failureDiagnostics.ts';
+import { keepPlaying } from './keepPlaying.ts';
 import { keepPracticeApart, planLaunch } from './launch.ts';
 import { checkMachine, type InstallBrowser } from './machine.ts';
 import { HELP, readOptions } from './options.ts';
 import { keepHeapSmall } from './smallHeap.ts';
-import { openControlWindow } from './window.ts';
+import { type ControlWindow, openControlWindow } from './window.ts';
 
 /** The composed system. It is loaded late, because it reads then how the program was started. */
 type BackEnd = typeof import('../index.ts');
+
+/** The window that is open now. */
+type Shown = { window?: ControlWindow };
 
 type Surroundings = { installBrowser?: InstallBrowser; packaging?: Omit<Packaging, 'quit'> };
 
@@ -36,20 +40,26 @@ export async function main(args: readonly string[], { installBrowser, packaging 
     }
     loadEnvFiles();
     const { launch, isPractice, notice } = await planLaunch({ pace, ...options });
-    const { browserPath } = checkMachine(process.env, installBrowser);
     say(notice);
     if (forSeconds !== undefined) setTimeout(ending.end, forSeconds * 1000);
     const practiceFolder = isPractice ? keepPracticeApart(process.env) : null;
     if (packaging) configureAppDataRoot({ packaged: true, injectedRoot: practiceFolder });
     if (pace !== undefined) setHumanPace(pace);
-    configureLaunch({ ...launch, browserPath, packaging: packaging && { ...packaging, quit: ending.end } });
+    const machine = await checkMachine(process.env, installBrowser);
+    const shown: Shown = {};
+    configureLaunch({
+      ...launch,
+      ...machine,
+      packaging: packaging && { ...packaging, quit: ending.end },
+      findWindowPlace: async (game) => (await shown.window?.findPlaceBeside(game)) ?? null,
+    });
 
     const backEnd = await import('../index.ts');
     const diagnosticsFolder = resolveStorageCategoryDir(STORAGE_CATEGORY.DIAGNOSTICS);
     const untilDiagnosticsWritten = keepFailureDiagnostics(backEnd.diagnostics, diagnosticsFolder);
     try {
       ending.signal.throwIfAborted();
-      if (!launch.headless) await runInWindow(backEnd, ending);
+      if (!launch.headless) await runInWindow(backEnd, ending, shown);
       else {
         backEnd.configureDesktop(createHostWithoutWindow(backEnd.commandObject));
         serveLifecycle(backEnd, { byDefault: false });
@@ -70,18 +80,20 @@ export async function main(args: readonly string[], { installBrowser, packaging 
 }
 
 /** The bot starts when the owner wants it to. */
-async function runInWindow(backEnd: BackEnd, { signal, ended }: Ending): Promise<void> {
+async function runInWindow(backEnd: BackEnd, { signal, ended }: Ending, shown: Shown): Promise<void> {
   const { commandObject: commands, configureDesktop } = backEnd;
-  const profileFolder = join(resolveStorageCategoryDir(STORAGE_CATEGORY.PROFILES), 'control_page');
+  const profileFolder = join(getProfilesFolder(), 'control_page');
   const { browserPath } = getLaunch();
   const { desktop, askIn } = createDesktop(commands);
   configureDesktop(desktop);
   serveLifecycle(backEnd, { byDefault: true });
 
+  letGo(keepPlaying(backEnd.botApplication, { hasWindow: true, signal }));
   let fate: unknown;
   do {
     const window = await openControlWindow({ commands, pageFolder: PAGE_FOLDER, profileFolder, browserPath }, signal);
     askIn(window.dialogs);
+    shown.window = window;
     fate = await Promise.race([window.gone, ended]);
     await window.close();
     // The bot plays on when only the page that shows it has broken down.

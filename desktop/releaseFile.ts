@@ -14,6 +14,7 @@ import {
   type UpdateTarget,
 } from '../src/modules/updater/plan/updateConfiguration.ts';
 import { nowIso } from '../src/utils/isoTime.ts';
+import { asRecord, type JsonRecord } from '../src/utils/readers.ts';
 
 /** What is stamped into a released file. */
 export type Stamp = UpdateTarget & {
@@ -40,18 +41,22 @@ const { platform, arch } = process;
 process.exit(await runPackaged(args, { platform, arch, launcherPath, targetPath: launcherPath }));
 `;
 
-/** Packs the built program into one file that runs wherever there are a shell, tar and Node. */
-export function packRelease(path: string, stamp: Stamp, entry = ENTRY): void {
+/** What the checkout says of the product, such as its control plane, goes into the release too. */
+export function stampManifest(manifest: JsonRecord | null, stamp: Stamp): JsonRecord {
   const { version, buildId, channel: releaseChannel, feedUrl, trustedUpdateKeys, distribution } = stamp;
   const update = { feedUrl, trustedUpdateKeys, macCodeSigning: 'ad-hoc', distribution };
-  const manifest = { ...readAppManifest(), version, buildId, releaseChannel, taloven: { update } };
+  return { ...manifest, version, buildId, releaseChannel, taloven: { ...asRecord(manifest?.taloven), update } };
+}
+
+/** Packs the built program into one file that runs wherever there are a shell, tar and Node. */
+export function packRelease(path: string, stamp: Stamp, entry = ENTRY): void {
   const folder = mkdtempSync(join(tmpdir(), 'taloven-release-'));
   const place = (name: string) => {
     mkdirSync(dirname(join(folder, name)), { recursive: true });
     return join(folder, name);
   };
   try {
-    writeFileSync(place('package.json'), JSON.stringify(manifest, null, 2));
+    writeFileSync(place('package.json'), JSON.stringify(stampManifest(readAppManifest(), stamp), null, 2));
     writeFileSync(place('scripts/start.mjs'), entry);
     for (const name of ['dist', 'node_modules/playwright-core'])
       symlinkSync(join(REPOSITORY_ROOT_DIR, name), place(name));

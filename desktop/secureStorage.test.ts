@@ -1,4 +1,4 @@
-import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
@@ -23,6 +23,13 @@ test('a secret opens again, with a key that only its owner reads', () => {
   chmodSync(keyFile, 0o644);
   expect(unsealText(storage, sealed)).toBe('päss');
   expectMode(keyFile, 0o600);
+});
+
+test('a damaged key is kept aside', () => {
+  seal('secret');
+  writeFileSync(keyFile, 'short');
+  expect(storage.isAvailable().ok).toBe(true);
+  expect(readFileSync(`${keyFile}.damaged`, 'utf8')).toBe('short');
 });
 
 test.each([

@@ -1,6 +1,8 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { chmodSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { createLogger } from '../src/logging/logger.ts';
+import { keepCopy } from '../src/modules/storage/jsonFile.ts';
 import type { CredentialCipher } from '../src/modules/storage/sealedText.ts';
 import { retryWhileBusy } from '../src/utils/busyFile.ts';
 import { errorCode } from '../src/utils/errors.ts';
@@ -10,6 +12,8 @@ const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 const OWNER_ONLY = 0o600;
+
+const log = createLogger('STORAGE', '💾');
 
 /** Seals the owner's secrets with a key in a file that only the owner's account reads. */
 export function createSecureStorage(keyFile: () => string): CredentialCipher {
@@ -43,9 +47,13 @@ function ensureKey(path: string): Buffer {
   const known = readKey(path);
   if (known) return known;
   mkdirSync(dirname(path), { recursive: true });
-  rmSync(path, { force: true });
+  if (existsSync(path)) {
+    keepCopy(path);
+    rmSync(path);
+    log.warn("It had sealed the Telegram token, the proxy's password and the device's credential: set them up anew.");
+  }
   const key = randomBytes(KEY_BYTES);
-  writeFileSync(path, key, { mode: OWNER_ONLY, flag: 'wx' });
+  writeFileSync(path, key, { mode: OWNER_ONLY, flag: 'wx', flush: true });
   return key;
 }
 

@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSy
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
+import { resolveControlPlaneDeployment } from '../src/modules/controlPlane/deployment.ts';
 import { computeFileSha512Base64 } from '../src/modules/updater/engines/artifactFile.ts';
 import { createInstallerUpdateEngine } from '../src/modules/updater/engines/installerUpdateEngine.ts';
 import { applyPortableUpdate } from '../src/modules/updater/engines/portableUpdateApplier.ts';
@@ -17,7 +18,7 @@ import {
 import { createUpdateScheduler } from '../src/modules/updater/updateScheduler.ts';
 import { createUpdateService } from '../src/modules/updater/updateService.ts';
 import { type FeedFault, startUpdateFeed } from '../world/updateFeed/updateFeed.ts';
-import { publishRelease } from './releaseFile.ts';
+import { publishRelease, stampManifest } from './releaseFile.ts';
 
 const OLD = '#!/bin/sh\n# 0.1.0\n';
 const NEW = '#!/bin/sh\n# 0.2.0\n';
@@ -33,11 +34,14 @@ async function arrange({
   limitMs = 60_000,
   launcher = 'C:\\a.exe' as string | null,
   fetchImpl = fetch,
+  platform = 'win32',
+  arch = 'x64',
 } = {}) {
+  const system = { ...TARGET, platform, arch };
   const folder = mkdtempSync(join(tmpdir(), 'updates-'));
   const [target = '', released = '', stagingRoot = '', feedRoot = ''] = [
     'Taloven.exe',
-    'new.exe',
+    platform === 'darwin' ? 'new.zip' : 'new.exe',
     'updates',
     'feed',
   ].map((name) => join(folder, name));
@@ -46,7 +50,7 @@ async function arrange({
   const published = await publishRelease(
     feedRoot,
     released,
-    { ...TARGET, distribution, version },
+    { ...system, distribution, version },
     { keyId: 'k', privateKey: signedBy },
   );
   const feed = await startUpdateFeed(feedRoot);
@@ -58,7 +62,7 @@ async function arrange({
   });
 
   const trustedUpdateKeys = [{ keyId: 'k', publicKeyPem: publicKey.export({ type: 'spki', format: 'pem' }) }];
-  const update = { feedUrl: feed.url, trustedUpdateKeys, macCodeSigning: 'ad-hoc', distribution };
+  const update = { feedUrl: feed.url, trustedUpdateKeys, macCodeSigning: 'developer-id', distribution };
   const packageMetadata = { releaseChannel: 'dev', taloven: { update } };
   const host = {
     fetchImpl,
@@ -71,7 +75,7 @@ async function arrange({
   const bot = { isPlaying: false };
   const service = createUpdateService({
     configuration: resolveUpdateConfiguration({
-      ...TARGET,
+      ...system,
       packaged: true,
       packageMetadata,
       portableExecutablePath: launcher,
@@ -107,6 +111,19 @@ async function arrange({
     },
   };
 }
+
+test('a release keeps the control plane that its checkout names', () => {
+  const trustedLeaseKeys = [{ keyId: 'plane', publicKeyPem: publicKey.export({ type: 'spki', format: 'pem' }) }];
+  const packageMetadata = stampManifest(
+    { name: 'taloven', taloven: { controlPlaneUrl: 'https://plane.example', trustedLeaseKeys } },
+    { ...TARGET, distribution: 'portable', version: '0.2.0', buildId: 'b', feedUrl: '', trustedUpdateKeys: [] },
+  );
+  expect(packageMetadata).toMatchObject({ releaseChannel: 'dev', taloven: { update: { distribution: 'portable' } } });
+  expect(resolveControlPlaneDeployment({ packaged: true, packageMetadata, env: {} })).toMatchObject({
+    controlPlane: { ok: true, baseUrl: 'https://plane.example' },
+    trust: { keys: trustedLeaseKeys },
+  });
+});
 
 const edit = (path: string, from: string, to: string) =>
   writeFileSync(path, readFileSync(path, 'utf8').replace(from, to));
@@ -173,6 +190,16 @@ test('an answer from elsewhere is refused, also when the client has followed it 
   expect((await download()).code).toBe('portable-update-download-redirect-refused');
   feed.faults.manifest = 'redirect';
   expect((await service.checkForUpdates()).code).toBe('update-feed-redirect-refused');
+});
+
+test('an update that this program could not install is found, but not offered for download', async () => {
+  const { feed, download } = await arrange({ distribution: 'installer', platform: 'darwin', arch: 'arm64' });
+  const code = 'update-engine-unavailable';
+  expect(await download()).toMatchObject({
+    code,
+    status: { phase: 'available', installUnsupportedCode: code, actions: { canCheck: true, canDownload: false } },
+  });
+  expect(feed.asked).toHaveLength(1);
 });
 
 test.each<{ code: string; setting?: Parameters<typeof arrange>[0]; spoil?: (scene: Scene) => unknown }>([

@@ -1,7 +1,9 @@
 import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContext, Page, Route } from 'playwright-core';
+import type { WindowBounds, WindowPlace } from '../src/application/browser/createBrowserRuntime.ts';
 import { type OpenBrowser, openBrowser } from '../src/application/browser/openBrowser.ts';
+import { type PageEnd, untilPageIsGone } from '../src/application/browser/pageEnd.ts';
 import { COMMAND_EVENTS, COMMAND_OBJECT_NAME, COMMAND_OPERATIONS } from '../src/control/commandObject.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { letGo } from '../src/utils/letGo.ts';
@@ -9,6 +11,7 @@ import { installCommandObject } from './commandObject.page.ts';
 import { createDialogs, type Dialogs } from './dialogs.ts';
 import { createEventRelay } from './eventRelay.ts';
 import { createStatusRelay } from './statusRelay.ts';
+import { findPlaceBeside } from './windowPlace.page.ts';
 
 export type ControlWindowOptions = {
   commands: CommandObject;
@@ -23,8 +26,10 @@ export type ControlWindowOptions = {
 export type ControlWindow = {
   page: Page;
   dialogs: Dialogs;
+  /** Where another window has to go so that both can be seen; null where they can. */
+  findPlaceBeside(other: WindowBounds): Promise<WindowPlace | null>;
   /** Resolves when the window is gone, whoever closed it. */
-  gone: Promise<'closed' | 'crashed'>;
+  gone: Promise<PageEnd>;
   close(): Promise<void>;
 };
 
@@ -59,10 +64,7 @@ export async function openControlWindow(
     signal,
   );
   const { context, page } = browser;
-  const gone = new Promise<'closed' | 'crashed'>((resolve) => {
-    context.once('close', () => resolve('closed'));
-    page.once('close', () => resolve('closed')).once('crash', () => resolve('crashed'));
-  });
+  const gone = untilPageIsGone(browser);
   letGo(gone.then(events.stop));
   keepTo(page);
   try {
@@ -71,7 +73,13 @@ export async function openControlWindow(
     await browser.close();
     throw error;
   }
-  return { page, dialogs: createDialogs(page), gone, close: browser.close };
+  return {
+    page,
+    dialogs: createDialogs(page),
+    findPlaceBeside: (other) => page.evaluate(findPlaceBeside, other),
+    gone,
+    close: browser.close,
+  };
 
   async function prepareContext(context: BrowserContext): Promise<void> {
     await context.route('**/*', (route) => letGo(serve(route, pageFolder), () => letGo(route.abort())));
@@ -94,7 +102,7 @@ export async function openControlWindow(
   async function call(operation: string, args: unknown[]): Promise<string | undefined> {
     if (!isOperation(operation)) throw new Error(`There is no operation "${operation}".`);
     const answer = await Reflect.apply(commands[operation], undefined, args);
-    if (STARTS.includes(operation)) letGo(bringQuestionToFront());
+    if (STARTS.includes(operation)) letGo(comeBackToFront());
     return JSON.stringify(answer);
   }
 
@@ -102,9 +110,11 @@ export async function openControlWindow(
     return JSON.stringify(relayStatus(await commands.getBotStatus(), known));
   }
 
-  /** The game's window has just opened over this one. */
-  async function bringQuestionToFront(): Promise<void> {
-    if ((await commands.getSessionSetupState()).state === 'world-selection-required') await page.bringToFront();
+  /** The game's window has opened in front of this one. It stays there only where its owner has to act in the game. */
+  async function comeBackToFront(): Promise<void> {
+    const { bot } = await commands.getBotStatus();
+    const { state } = await commands.getSessionSetupState();
+    if (bot.state !== 'auth-failed' || state === 'world-selection-required') await page.bringToFront();
   }
 
   /** The window shows the control page and nothing else, wherever a link or a dropped file may lead. */

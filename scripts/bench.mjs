@@ -1,18 +1,17 @@
 /** Measures what must stay fast, each against its limit: `npm run bench`, or with names for some of it. */
 import { readdirSync } from 'node:fs';
-import { join } from 'node:path';
-import { pathToFileURL } from 'node:url';
 import { build } from './build.mjs';
-import { ROOT, setUp } from './setup.mjs';
+import { takeBuild } from './buildFolders.mjs';
+import { setUp } from './setup.mjs';
 
 await setUp();
 await build();
 const wanted = process.argv.slice(2);
-const folder = join(ROOT, 'dist', 'bench');
+const folder = new URL('bench/', takeBuild());
 let isSlow = false;
 for (const file of readdirSync(folder)) {
   if (!file.endsWith('.js') || (wanted.length > 0 && !wanted.includes(file.slice(0, -3)))) continue;
-  const { bench } = await import(pathToFileURL(join(folder, file)).href);
+  const { bench } = await import(new URL(file, folder).href);
   if (!bench) continue;
   for await (const { name, value, unit, limit } of await bench()) {
     const isOver = limit !== undefined && value > limit;

@@ -1,8 +1,9 @@
 /** Compiles the program into dist/ and lays its data files beside the code. */
-import { cpSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, readdirSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { binary, ROOT, run, say } from './setup.mjs';
+import { begunAt, DIST, makeOwnFolder, putInPlace, STAMP } from './buildFolders.mjs';
+import { binary, ROOT, requireOwnCheckout, run, say } from './setup.mjs';
 
 const DATA_FOLDERS = ['src', 'world', 'desktop'];
 const DATA_FILES = /\.(json|css|html|svg|m?js)$/;
@@ -18,33 +19,39 @@ const SOURCES = [
   'package-lock.json',
   'tsconfig.json',
 ];
-/** Written last, so that an interrupted build is not taken for a whole one. */
-const STAMP = 'built';
-const DIST = join(ROOT, 'dist');
 
-/** A test may want a copy of its own, and needs no second look at the types for that. */
+/**
+ * The build before stays until this one is whole. A test may want a build of its own, and needs no second look at the
+ * types for that.
+ */
 export async function build({ dist = DIST, checksTypes = true } = {}) {
-  rmSync(dist, { recursive: true, force: true, maxRetries: 5 });
-  const options = ['-p', 'tsconfig.build.json', '--outDir', dist, ...(checksTypes ? [] : ['--noCheck'])];
+  requireOwnCheckout();
+  const now = new Date();
+  const made = makeOwnFolder(dist, 'new');
+  const options = ['-p', 'tsconfig.build.json', '--outDir', made, ...(checksTypes ? [] : ['--noCheck'])];
   run(process.execPath, [binary('typescript', 'tsc'), ...options]);
   for (const folder of DATA_FOLDERS) {
     for (const name of readdirSync(join(ROOT, folder), { recursive: true })) {
-      if (DATA_FILES.test(name)) cpSync(join(ROOT, folder, name), join(dist, folder, name));
+      if (DATA_FILES.test(name)) cpSync(join(ROOT, folder, name), join(made, folder, name));
     }
   }
   // Loaded late: on a fresh clone its packages are not there before the set-up.
   const { buildControlPage } = await import('../ui/build.mjs');
-  await buildControlPage(join(dist, 'ui'));
+  await buildControlPage(join(made, 'ui'));
   const { buildPageBridge } = await import('../page/build.mjs');
-  await buildPageBridge(join(dist, 'page'));
+  await buildPageBridge(join(made, 'page'));
   const { buildAndroidShim } = await import('../ui_android/build.mjs');
-  await buildAndroidShim(join(dist, 'ui_android'));
-  writeFileSync(join(dist, STAMP), '');
+  await buildAndroidShim(join(made, 'ui_android'));
+  const stamp = join(made, STAMP);
+  writeFileSync(stamp, '');
+  // What changes while it is built is not in it.
+  utimesSync(stamp, now, now);
+  putInPlace(made, dist);
 }
 
 /** Builds when a source has changed since the last time. */
 export async function buildWhenStale() {
-  const builtAt = statSync(join(DIST, STAMP), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  const builtAt = begunAt(DIST);
   if (!sources().some((path) => statSync(path).mtimeMs > builtAt)) return;
   say('building');
   await build();

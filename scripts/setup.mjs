@@ -1,10 +1,12 @@
 /** Makes a fresh clone ready: packages and a browser. Runs on bare Node and says in one line what it does. */
 import { spawnSync } from 'node:child_process';
-import { existsSync, readFileSync, statSync } from 'node:fs';
+import { accessSync, constants, existsSync, readFileSync, statSync } from 'node:fs';
 import { createRequire } from 'node:module';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { findBrowser } from '../desktop/findBrowser.mjs';
+import { findBrowser, findBrowsers } from '../desktop/findBrowser.mjs';
+import { chooseBrowser } from '../desktop/tryBrowser.mjs';
 import { installChromium } from './chromium.mjs';
 
 export const ROOT = fileURLToPath(new URL('..', import.meta.url));
@@ -13,16 +15,41 @@ export const say = (text) => console.log(`taloven: ${text}`);
 
 export async function setUp() {
   installPackages();
-  const browser = findBrowser() ?? (process.env.TALOVEN_BROWSER ? null : installChromium(say));
-  if (!browser) throw new Error('No Chromium, Chrome or Edge found. Install one, or name it in TALOVEN_BROWSER.');
+  if (!findBrowser() && !process.env.TALOVEN_BROWSER) installChromium(say);
+  const { browser } = await chooseBrowser(findBrowsers(), tmpdir());
+  if (!browser) {
+    say('no Chromium, Chrome or Edge works here: install one, or name it in TALOVEN_BROWSER');
+    process.exit(1);
+  }
   process.env.TALOVEN_BROWSER = browser;
 }
 
 export function installPackages() {
   if (packagesAreCurrent()) return;
+  requireOwnCheckout();
   say('installing packages');
   // The program is built here, also where NODE_ENV says production.
   run('npm', ['ci', '--include=dev', '--no-audit', '--no-fund', '--loglevel=error']);
+}
+
+/** Ends with one sentence where this user can't install or build: in a checkout of somebody else, or after a start with sudo. */
+export function requireOwnCheckout() {
+  const folders = [ROOT, ...['node_modules', 'dist'].map((name) => join(ROOT, name)).filter(existsSync)];
+  const foreign = folders.find((folder) => !isWritable(folder));
+  if (!foreign) return;
+  say(
+    `${foreign} belongs to another user: clone the project anew, or take it over with: sudo chown -R $USER "${ROOT}"`,
+  );
+  process.exit(1);
+}
+
+function isWritable(folder) {
+  try {
+    accessSync(folder, constants.W_OK);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 /** Runs a program of ours to its end; a failure ends this one with the same code. */

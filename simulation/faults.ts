@@ -20,24 +20,21 @@ const FAULTS = {
   cover: switched({ frame: { cover: 'up' } }, { frame: { cover: 'down' } }),
   'cover under the pointer': switched({ frame: { cover: 'onNextMove' } }, { frame: { cover: 'down' } }),
   'unknown dialog': switched({ frame: { dialog: 'news' } }, { frame: { dialog: 'none' } }),
-  'lost session'(bot) {
-    bot.world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
-    return () => {};
-  },
+  'lost session': onNextPage({ login: { session: 'lost' } }),
+  'page without styles': onNextPage({ frame: { styles: 'missing' } }),
   'reset connections': onTheLine((route) => route.abort('connectionreset')),
   'bad gateway': onTheLine((route) => route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>502</h1>' })),
   'slow pages': onTheLine(async (route) => {
     if (route.request().isNavigationRequest()) await sleep(SLOW_PAGE_MS);
     await route.fallback();
   }),
+  'crashed page'({ tab }) {
+    const crashed = tab.goto('chrome://crash').catch(() => null);
+    return () => crashed;
+  },
   'dead browser'(bot) {
     const killed = bot.killBrowser();
-    return async () => {
-      await killed;
-      if (bot.status().bot.state === 'running') return;
-      await bot.start();
-      await switchOnAgain(bot);
-    };
+    return () => killed;
   },
   restart: (bot) => restarted(bot, bot.backEnd.shutDown()),
   'power cut': (bot) => restarted(bot, bot.kill()),
@@ -73,6 +70,13 @@ function switched(trouble: StatePatch, mended: StatePatch): Trouble {
   return ({ world }) => {
     world.switches.set(trouble);
     return () => world.switches.set(mended);
+  };
+}
+
+function onNextPage(trouble: StatePatch): Trouble {
+  return ({ world }) => {
+    world.switches.set(trouble, { pages: 1 });
+    return () => {};
   };
 }
 

@@ -31,7 +31,7 @@ export async function play({ seed, hours, folder }: Run): Promise<void> {
   writeFileSync(join(folder, 'scenario.json'), JSON.stringify(scenario, null, 2));
   for (const file of [ledger, logFile]) writeFileSync(file, '');
 
-  await using bot = await loadBot({ scenario, ledger, logFile, pagePace: 20 });
+  await using bot = await loadBot({ scenario, ledger, logFile, pagePace: 20, startsAgain: true });
   const world = bot.world.state();
   const unsafe = unsafeTargets(bot);
   await bot.start();

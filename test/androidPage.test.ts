@@ -98,6 +98,7 @@ describe.skipIf(skipsAndroidRoads())('in Firefox', () => {
       getWorkspaceBinding: () => null,
       pageCover: { refusePageCovered: () => false },
       leaveErrorPage: async () => true,
+      noteSession() {},
       navigation: { clickWithProvenEffect },
       async enterLoginField(page, entry) {
         await phone.run(`document.querySelector(${JSON.stringify(entry.selector)}).value = 'old'`);

@@ -34,13 +34,16 @@ export async function startDodging({ incoming, mode = 'live', leadSeconds = 60, 
       return Response.json({ ok: true, result: { message_id: messages.length } });
     },
   });
-  const saved = await bot.commands.setAttackProtectionSettings({
-    autoDodgeMode: mode,
-    sendBeforeAttackSecondsMin: leadSeconds - 1,
-    sendBeforeAttackSecondsMax: leadSeconds,
-    targetsByVillageId: { [OAKFORD]: REFUGE, [MILLBROOK]: REFUGE },
-  });
-  expect(saved).toMatchObject({ success: true });
+  const setAll = async () => {
+    const saved = await bot.commands.setAttackProtectionSettings({
+      autoDodgeMode: mode,
+      sendBeforeAttackSecondsMin: leadSeconds - 1,
+      sendBeforeAttackSecondsMax: leadSeconds,
+      targetsByVillageId: { [OAKFORD]: REFUGE, [MILLBROOK]: REFUGE },
+    });
+    expect(saved).toMatchObject({ success: true });
+  };
+  await setAll();
   await bot.start();
   await bot.run('autoDodge.toggle');
 
@@ -53,6 +56,8 @@ export async function startDodging({ incoming, mode = 'live', leadSeconds = 60, 
     });
   return Object.assign(bot, {
     jobs,
+    /** The owner sets up the dodge again. */
+    setAll,
     hurryUntil,
     /** Lets time pass until the job of the attack that lands first, second … has ended. */
     untilEnded: (index = 0) => hurryUntil(() => jobs().find((job, place) => place === index && job.completedAt)),

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import type { AutoDodgeMode } from '../src/config/protection.ts';
 import { letGo } from '../src/utils/letGo.ts';
 import { recall } from '../world/model/movements.ts';
+import { type StatePatch, SWITCHES } from '../world/switches.ts';
 import { attackOn, MILLBROOK, OAKFORD, REFUGE, startDodging } from './autoDodge.fixture.ts';
 import { openAnotherWorld } from './rig/otherWorld.ts';
 import { type Bot, SECOND } from './rig/rig.ts';
@@ -13,6 +14,17 @@ type Wave = {
   ends: [status: string, step: string];
   alert?: string;
 };
+
+/** Back to the first state of each switch. */
+const plain = (states: StatePatch): StatePatch =>
+  Object.fromEntries(
+    Object.entries(states).map(([family, changed]) => [
+      family,
+      Object.fromEntries(
+        Object.keys(changed).map((name) => [name, Reflect.get(Reflect.get(SWITCHES, family), name)[0]]),
+      ),
+    ]),
+  );
 
 const REGISTRY = 'state/attackDetection/incomingAttacks.json';
 const WEAK = { troops: { t1: 1 } };
@@ -52,6 +64,72 @@ test("at a person's pace the soldiers leave in the last minute, while the farm w
   expect([landing.losses, bot.world.state().villages[0]?.troops.t11]).toEqual([{}, 1]);
   expect(await bot.activity('troopsDodged')).toMatchObject([{ villageName: 'Oakford', params: REFUGE }]);
   expect(bot.dodgeAlerts()).toEqual([]);
+});
+
+type Trouble = { step: string; fails: 'once' | 'always'; states: StatePatch };
+
+const TROUBLES: Trouble[] = [
+  { step: 'the village switch', fails: 'once', states: { frame: { activeVillage: 'unmarked' } } },
+  { step: 'the rally point', fails: 'once', states: { building: { page: 'missing' } } },
+  { step: 'the form', fails: 'once', states: { rallyPoint: { countLinks: 'dead' } } },
+  { step: 'Continue', fails: 'once', states: { rallyPoint: { sending: 'refused' } } },
+  { step: 'the confirmation page', fails: 'once', states: { rallyPoint: { confirmedTroops: 'extra' } } },
+  { step: 'the form', fails: 'always', states: { rallyPoint: { countLinks: 'dead' } } },
+];
+
+test.each(TROUBLES)(
+  'when $step fails $fails, the troops leave with one Confirm, or one alert tells why not',
+  async ({ fails, states }) => {
+    // A look that runs out of time would cost the bot so many times more.
+    await using bot = await startDodging({ pagePace: 1, incoming: [attackOn(MILLBROOK, 300)] });
+    await bot.until(() => bot.jobs()[0]);
+    await bot.atRest();
+    bot.world.switches.set(states);
+    if (fails === 'once') {
+      await bot.hurryUntil(() => bot.jobs()[0]?.result);
+      bot.world.switches.set(plain(states));
+    }
+    const { losses } = await bot.hurryUntil(() => bot.changes('attack landed')[0]);
+    const outcome = [bot.raids().length, bot.confirms().length, bot.dodgeAlerts().length, losses];
+    expect(outcome).toEqual(
+      fails === 'once' ? [1, 1, 0, {}] : [0, 0, 1, expect.objectContaining({ t1: expect.any(Number) })],
+    );
+  },
+);
+
+type Dodging = Awaited<ReturnType<typeof startDodging>>;
+
+type ChangeOfMind = { what: string; undo(bot: Dodging): Promise<unknown>; redo(bot: Dodging): Promise<unknown> };
+
+const CHANGES_OF_MIND: ChangeOfMind[] = [
+  {
+    what: 'removes the target',
+    undo: ({ commands }) => commands.setAttackProtectionSettings({ targetsByVillageId: {} }),
+    redo: (bot) => bot.setAll(),
+  },
+  {
+    what: 'resets all settings',
+    undo: ({ commands }) => commands.resetAttackProtectionSettings(),
+    redo: (bot) => bot.setAll(),
+  },
+  {
+    what: 'switches AutoDodge off',
+    undo: (bot) => bot.run('autoDodge.toggle'),
+    redo: (bot) => bot.run('autoDodge.toggle'),
+  },
+];
+
+test.each(CHANGES_OF_MIND)('troops get away though the owner $what until 40 s before they leave', async (row) => {
+  await using bot = await startDodging({ incoming: [attackOn(MILLBROOK, 300)] });
+  const { dispatchAt } = await bot.until(() => bot.jobs()[0]);
+  await bot.hurryUntil(() => bot.now() >= dispatchAt - 110 * SECOND);
+  await row.undo(bot);
+  await bot.hurryUntil(() => bot.now() >= dispatchAt - 40 * SECOND);
+  await row.redo(bot);
+  const landing = await bot.hurryUntil(() => bot.changes('attack landed')[0]);
+  expect([bot.raids().length, bot.confirms().length, landing.losses]).toEqual([1, 1, {}]);
+  const aboutTarget = row.what.startsWith('switches') ? [] : [expect.stringContaining('No autoDodge target')];
+  expect(bot.dodgeAlerts()).toEqual(aboutTarget);
 });
 
 test('soldiers who would be home before the attack lands leave later', async () => {
@@ -100,6 +178,23 @@ test.each([
   expect([bot.confirms().length, bot.dodgeAlerts()]).toEqual([1, []]);
 });
 
+test.each([
+  { secondsBefore: 500, pausedSeconds: 300, leadSeconds: 60 },
+  { secondsBefore: 20, pausedSeconds: 35, leadSeconds: 30 },
+])(
+  'after the virtual machine was paused for $pausedSeconds s, $secondsBefore s before they leave, troops still leave in time',
+  async (row) => {
+    const { secondsBefore, pausedSeconds, leadSeconds } = row;
+    await using bot = await startDodging({ leadSeconds, incoming: [attackOn(OAKFORD, 900)] });
+    const { dispatchAt } = await bot.until(() => bot.jobs()[0]);
+    await bot.hurryUntil(() => bot.now() >= dispatchAt - secondsBefore * SECOND);
+    // The date has gone on with the world, and the computer was not awake for so long.
+    bot.stage.clock.set(pausedSeconds * SECOND);
+    const landing = await bot.hurryUntil(() => bot.changes('attack landed')[0]);
+    expect([bot.raids().length, bot.confirms().length, landing.losses, bot.dodgeAlerts()]).toEqual([1, 1, {}, []]);
+  },
+);
+
 test('a planned dodge and its attack move along when the clock is set, and go when their village is lost', async () => {
   await using bot = await startDodging({ incoming: [attackOn(MILLBROOK, 1_800)] });
   const dates = () => [
@@ -111,6 +206,10 @@ test('a planned dodge and its attack move along when the clock is set, and go wh
   await bot.until(() => dates().length === 2);
   const before = dates();
   const setByMs = 7_200 * SECOND;
+  const setDetection = (attackDetectionEnabled: boolean) =>
+    bot.commands.setAttackProtectionSettings({ attackDetectionEnabled });
+  // A scan would see at once that the attack lands by the date of before.
+  await setDetection(false);
   bot.stage.clock.set(setByMs);
   await bot.until(() => dates().every((at) => at > bot.now() + setByMs));
   expect(dates()).toEqual(before.map((at) => expect.closeTo(at + setByMs, -2)));
@@ -121,6 +220,7 @@ test('a planned dodge and its attack move along when the clock is set, and go wh
   bot.stage.clock.set(setByMs);
   await bot.start();
   expect(dates()[0]).toBe(dispatchAt);
+  await setDetection(true);
   // What was planned by the wrong one is put right by the first scan.
   await bot.until(() => bot.status().attackDetection.lastScanComplete);
   expect(dates()).toEqual(before.map((at) => expect.closeTo(at, -4)));
@@ -141,7 +241,12 @@ test('nobody leaves for a recalled attack, in a dry mode, or when the game does 
     { recalledAfterSeconds: 150, ends: ['cancelled', 'cancelled'] },
     { mode: 'prepare-only', ends: ['executed', 'prepared'] },
     { mode: 'confirm-dry-run', ends: ['executed', 'confirmed'] },
-    { states: { countLinks: 'dead' }, ends: ['failed', 'prepare'], alert: 'No troops could be filled' },
+    // Tried again until it is too late.
+    {
+      states: { countLinks: 'dead' },
+      ends: [expect.stringMatching('failed|late'), expect.any(String)],
+      alert: 'No troops could be filled',
+    },
     { states: { confirming: 'ignored' }, ends: ['failed', 'confirmation'], alert: 'the troops are still at home' },
   ];
   await using bot = await startDodging({
@@ -179,16 +284,22 @@ test('a dodge stops when its attack is gone or the owner calls it off at the las
   expect(await bot.untilEnded(0)).toMatchObject({ status: 'cancelled', result: { step: 'attack-not-listed' } });
 
   const callOff = [
-    () => letGo(bot.commands.setAttackProtectionSettings({ autoDodgeMode: 'confirm-dry-run' })),
-    () => bot.backEnd.foundation.switches.toggle('autoDodge'),
+    {
+      changeMind: () => letGo(bot.commands.setAttackProtectionSettings({ autoDodgeMode: 'confirm-dry-run' })),
+      // In the new mode it begins once more.
+      ends: { status: expect.stringContaining('executed'), result: { step: 'confirmed' } },
+    },
+    {
+      changeMind: () => bot.backEnd.foundation.switches.toggle('autoDodge'),
+      ends: { status: 'failed', result: { step: 'disabled' } },
+    },
   ];
-  for (const [index, changeMind] of callOff.entries()) {
+  for (const [index, { changeMind, ends }] of callOff.entries()) {
     await bot.commands.setAttackProtectionSettings({ autoDodgeMode: 'live' });
     const stopWatching = bot.world.ledger.onEntry((line) => {
       if (line.kind === 'press' && line.element === 'button#ok') changeMind();
     });
-    const { result } = await bot.untilEnded(index + 1);
-    expect(result).toMatchObject({ step: 'interrupted-before-send', reason: 'disabled' });
+    expect(await bot.untilEnded(index + 1)).toMatchObject(ends);
     stopWatching();
   }
   expect(bot.confirms()).toEqual([]);
@@ -212,7 +323,7 @@ test('a dodge stops when its attack is gone or the owner calls it off at the las
   await bot.untilEnded(3);
   stopWatching();
   expect(bot.raids().map(({ to, troops }) => [to, troops])).toEqual([[safer, { t3: 6 }]]);
-  expect(await bot.until(() => bot.dodgeAlerts()[2])).toMatch(/some unit types stayed at home.*<code>t1</s);
+  expect(await bot.until(() => bot.dodgeAlerts()[1])).toMatch(/some unit types stayed at home.*<code>t1</s);
 });
 
 test('restarts before the dispatch give one dodge, and a kill after Confirm no second one', async () => {

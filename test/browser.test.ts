@@ -195,10 +195,21 @@ test('a page that the server never sends holds nobody for good', async () => {
 });
 
 test.runIf(LISTS_PROCESSES).each([
-  { how: 'killed', end: () => send('SIGKILL') },
-  { how: 'closed', end: (context: BrowserContext | null) => context?.pages()[0]?.close() },
+  { how: 'killed', code: 'browser-gone', end: () => send('SIGKILL') },
+  {
+    how: 'left with a crashed page',
+    code: 'browser-gone',
+    end: (context: BrowserContext | null) => void context?.pages()[0]?.goto('chrome://crash').catch(() => {}),
+  },
+  {
+    how: 'closed',
+    code: 'browser-closed',
+    end: (context: BrowserContext | null) => context?.pages()[0]?.close(),
+  },
+  { how: 'quit', code: 'browser-closed', end: () => send('SIGTERM') },
   {
     how: 'hung by a script of the page',
+    code: 'browser-gone',
     end: async (context: BrowserContext | null) => {
       const hanging = context?.pages()[0]?.evaluate(() => {
         for (;;);
@@ -208,7 +219,7 @@ test.runIf(LISTS_PROCESSES).each([
       await hanging?.catch(() => {});
     },
   },
-])('tells once that the browser was $how, and starts anew', async ({ end }) => {
+])('tells once that the browser was $how, and starts anew', async ({ code, end }) => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'], shouldAdvanceTime: true });
   const browser = browserWith();
   const heard: unknown[] = [];
@@ -225,5 +236,5 @@ test.runIf(LISTS_PROCESSES).each([
 
   await browser.start();
   await browser.stop();
-  expect(heard).toEqual(['browser-gone', false]);
+  expect(heard).toEqual([code, false]);
 });

@@ -1,4 +1,5 @@
 import type { Browser } from 'playwright-core';
+import { awaitActiveVillageId } from '../src/game/frame.ts';
 import { createBuildExactExecutor } from '../src/modules/economy/executor/buildExactExecutor.ts';
 import { claimProductionBuildExecutionAuthority } from '../src/modules/economy/executor/buildExecutionCapability.ts';
 import type { ExecutorInput } from '../src/modules/economy/executor/executorInput.ts';
@@ -9,7 +10,6 @@ import {
 import { createVisitObservation } from '../src/modules/economy/reading/visitObservation.ts';
 import { approvalOf } from '../src/modules/economy/store/store.fixture.ts';
 import type { NextBuildAttempt } from '../src/modules/economy/tasks/buildAttempt.ts';
-import { awaitActiveVillageId } from '../src/modules/navigation/activeVillage.ts';
 import { openCityBuildingSlot } from '../src/modules/navigation/citySlot.ts';
 import { openResourceFieldSlot } from '../src/modules/navigation/resourceFieldSlot.ts';
 import { createVillageViews } from '../src/modules/navigation/villageViews.ts';

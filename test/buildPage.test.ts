@@ -1,11 +1,12 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
+import { readStockBarInPage } from '../src/game/frame.page.ts';
 import { createBuildExecutionCapabilityAuthority } from '../src/modules/economy/executor/buildExecutionCapability.ts';
 import { readUpgradeBlockInPage } from '../src/modules/economy/executor/constructionAction.page.ts';
 import type { ExecutorInput } from '../src/modules/economy/executor/executorInput.ts';
 import type { ExecutorResult } from '../src/modules/economy/executor/executorResult.ts';
 import { createPassiveVillageObserver } from '../src/modules/economy/reading/passive/passiveVillageObserver.ts';
-import { readStockBarInPage, readUpgradeCostInPage } from '../src/modules/economy/reading/stock.page.ts';
+import { readUpgradeCostInPage } from '../src/modules/economy/reading/stock.page.ts';
 import { createBuildSnapshotStore } from '../src/modules/economy/store/buildSnapshotStore.ts';
 import { approvalOf } from '../src/modules/economy/store/store.fixture.ts';
 import type { NextBuildAttempt } from '../src/modules/economy/tasks/buildAttempt.ts';

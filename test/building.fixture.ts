@@ -13,7 +13,10 @@ export const MILLBROOK = '20002';
 export const STONEHILL = '20003';
 
 /** A bot at rest with building still off, and what the game itself knows of its work. */
-export async function startBuilder({ villages, ...scenario }: Scenario = {}, { pagePace = 20 } = {}) {
+export async function startBuilder(
+  { villages, ...scenario }: Scenario = {},
+  { pagePace = 20, startsAgain = false } = {},
+) {
   const oakford = { orders: [], deliveries: [], offers: [], ...villages?.[OAKFORD] };
   const bot = await startBot({
     scenario: { incoming: [], ...scenario, villages: { ...villages, [OAKFORD]: oakford } },
@@ -22,6 +25,7 @@ export async function startBuilder({ villages, ...scenario }: Scenario = {}, { p
       config.humanBehavior.longBreak = { ...LONG_BREAK_SETTINGS_DEFAULTS, enabled: false };
     },
     pagePace,
+    startsAgain,
   });
   await bot.atRest();
   const build = () => bot.status().build;

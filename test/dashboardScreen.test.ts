@@ -158,3 +158,17 @@ test("the top bar's last action grows old on every screen", async () => {
   });
   await page.locator('#topLastAction', { hasText: '5 h ago' }).waitFor({ timeout: 5_000 });
 });
+
+test('the owner of a stopped bot reads what to do, and starts it from the card of a narrow window', async () => {
+  const page = await open('dashboard', { state: 'unknown' });
+  const card = page.locator('#dashRuntimePanel');
+  const start = card.getByRole('button', { name: 'Start bot' });
+  await card.getByText('Press "Start bot". When you are asked for the game world, select "Practice 1".').waitFor();
+  expect(await start.isVisible()).toBe(false);
+
+  await page.setViewportSize({ width: 390, height: 800 });
+  expect((await start.boundingBox())?.y).toBeLessThan(600);
+  await start.click();
+  await start.waitFor({ state: 'hidden' });
+  expect(await page.locator('#lifecycleBadge').textContent()).toBe('running');
+});

@@ -1,9 +1,10 @@
 import type { Route } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { field } from '../src/modules/economy/tasks/tasks.fixture.ts';
-import { startBuilder } from './building.fixture.ts';
+import { attackOn, OAKFORD, startDodging } from './autoDodge.fixture.ts';
+import { type Builder, startBuilder } from './building.fixture.ts';
 import { openAnotherWorld } from './rig/otherWorld.ts';
-import { type Bot, MINUTE, seldomScans, startBot } from './rig/rig.ts';
+import { type Bot, HOUR, MINUTE, SECOND, seldomScans, startBot } from './rig/rig.ts';
 
 const reset = (route: Route) => route.abort('connectionreset');
 const badGateway = (route: Route) => route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>502</h1>' });
@@ -142,4 +143,96 @@ test.each([
   await bot.until(() => raids(bot) > 0);
   const logins = bot.world.ledger.of('request').filter(({ form }) => 'password' in form);
   expect(logins.map(({ host }) => host)).toEqual(given.isSignedIn ? [] : [worldHost]);
+});
+
+/** Building, farming and a scan, each within minutes, from whatever the page has come to before. */
+async function seeThemWork(bot: Builder, spoil: (address: string) => Promise<void>): Promise<void> {
+  await spoil('/dorf2.php');
+  bot.plan([field(6, 'clayPit', 7)]);
+  await bot.run('build.toggle');
+  await bot.until(() => bot.orders().includes('6:7'), { withinMs: 10 * MINUTE });
+
+  await spoil('/build.php?id=39');
+  const raidsBefore = raids(bot);
+  await bot.run('farm.toggle');
+  await bot.until(() => raids(bot) > raidsBefore, { withinMs: 10 * MINUTE });
+
+  await bot.atRest();
+  await spoil('/build.php?id=39');
+  const { lastScanAt } = bot.status().attackDetection;
+  await bot.commands.setAttackProtectionSettings({
+    baseScanIntervalMinSeconds: 180,
+    baseScanIntervalMaxSeconds: 200,
+  });
+  await bot.until(() => bot.status().attackDetection.lastScanAt !== lastScanAt, { withinMs: 10 * MINUTE });
+  expect(bot.status().attackDetection).toMatchObject({ lastScanComplete: true });
+}
+
+async function openWithoutStyles(bot: Bot, address: string): Promise<void> {
+  await bot.withPage(async () => {
+    bot.world.switches.set({ frame: { styles: 'missing' } }, { pages: 1 });
+    await bot.tab.goto(`${bot.world.worldUrl}${address}`);
+    expect(await bot.tab.locator('#navigation a.village').first().isVisible()).toBe(false);
+  });
+}
+
+test('a page that came without its style sheets is loaded anew by whoever needs it next', async () => {
+  await using bot = await startBuilder();
+  await seeThemWork(bot, async (address) => {
+    await bot.pass(3 * MINUTE);
+    await bot.atRest();
+    await openWithoutStyles(bot, address);
+  });
+  expect(bot.log.filter((line) => line.includes('header-unseen'))).toHaveLength(3);
+  expect(await bot.alerts()).toEqual([]);
+});
+
+test('a dodge loads a page without style sheets anew at once, though that was done a minute before', async () => {
+  await using bot = await startDodging({ incoming: [attackOn(OAKFORD, 400)] });
+  const { dispatchAt } = await bot.until(() => bot.jobs()[0]);
+  await bot.run('farm.toggle');
+  await bot.until(() => bot.now() >= dispatchAt - 3 * MINUTE && bot.pageHolder() === null);
+  for (const secondsBefore of [150, 75]) {
+    await bot.until(() => bot.now() >= dispatchAt - secondsBefore * SECOND && bot.pageHolder() === null);
+    await openWithoutStyles(bot, '/build.php?id=39');
+  }
+  const landing = await bot.hurryUntil(() => bot.changes('attack landed')[0]);
+  expect([bot.confirms().length, landing.losses, bot.dodgeAlerts()]).toEqual([1, {}, []]);
+});
+
+test('the owner hears once of a session that nobody can restore, until the bot is back in the game', async () => {
+  await using bot = await startBot({ scenario: { incoming: [] }, pagePace: 20 });
+  await bot.atRest();
+  bot.world.switches.set({ login: { session: 'lost', form: 'noButton' }, lobby: { login: 'needed' } });
+  await bot.until(async () => (await alertKinds(bot)).includes('sessionLostNoTelegram'));
+  await bot.pass(HOUR);
+  expect(await bot.activity('sessionLost')).toHaveLength(1);
+  expect(await bot.activity('pageLost')).toEqual([]);
+  bot.world.switches.set({ login: { session: 'kept', form: 'empty' }, lobby: { login: 'done' } });
+  await bot.until(async () => (await alertKinds(bot)).length === 0);
+  expect(await bot.activity('sessionLost')).toHaveLength(1);
+});
+
+test('after a crash of the page the bot plays on by itself, with its window open too', async () => {
+  await using bot = await startBuilder({}, { startsAgain: true });
+  await seeThemWork(bot, async () => {
+    await bot.pass(6 * MINUTE);
+    await bot.atRest();
+    const crashed = bot.tab.waitForEvent('crash');
+    await Promise.all([crashed, bot.tab.goto('chrome://crash').catch(() => {})]);
+    await bot.until(() => bot.status().bot.state !== 'running');
+    await bot.until(() => bot.status().bot.state === 'running', { withinMs: MINUTE });
+    await bot.atRest();
+  });
+});
+
+test('a game window that its owner has closed stays closed', async () => {
+  await using bot = await startBot({ scenario: { incoming: [] }, startsAgain: true, pagePace: 20 });
+  await bot.atRest();
+  await bot.tab.close();
+  await bot.until(() => bot.status().bot.reason === 'browser-closed');
+  const requests = bot.world.ledger.of('request').length;
+  await bot.pass(2 * HOUR);
+  expect(bot.status().bot).toMatchObject({ state: 'error', reason: 'browser-closed' });
+  expect(bot.world.ledger.of('request')).toHaveLength(requests);
 });

@@ -52,6 +52,23 @@ test('what is typed under a player outlasts a load; scouts are cancelled, and ne
   expect(await scout.isDisabled()).toBe(true);
 });
 
+test('a row opens wherever it is pressed, and where the owner measures from stays for the next time', async () => {
+  const { page, players } = await openCandidates();
+  await players.first().locator('.tl-cell-name').click();
+  await page.locator('tr.tl-candidate-village').first().waitFor();
+  await players.first().getByRole('button').press('Enter');
+  expect(await page.locator('tr.tl-candidate-village').count()).toBe(0);
+
+  const measure = page.locator('#farmCandidatesMeasureFrom');
+  await measure.selectOption({ label: 'Holt (-28|47)' });
+  const chosen = await measure.inputValue();
+  await page.reload();
+  await page.locator('.nav-item[data-view="farm"]').click();
+  await page.getByRole('tab', { name: 'Candidates' }).click();
+  await players.first().getByText('from Holt').waitFor();
+  expect(await measure.inputValue()).toBe(chosen);
+});
+
 test('what is typed while the scout settings are being saved stays, marked as unsaved', async () => {
   const { page } = await openCandidates();
   const field = (name: string) => page.locator(`#farmScout${name}`);

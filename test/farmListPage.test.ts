@@ -1,5 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { readActiveVillageId } from '../src/game/frame.ts';
 import type { FarmListKey } from '../src/modules/farm/farmListPage.ts';
 import { createFarmListVillageFallback } from '../src/modules/farm/opening/farmListVillages.ts';
 import { createRefreshFarmListsPage } from '../src/modules/farm/opening/listsReload.ts';
@@ -20,7 +21,6 @@ import { resolveSendAllFarmList, resolveStartButton } from '../src/modules/farm/
 import { createFarmStartPress } from '../src/modules/farm/page/startPress.ts';
 import { scrapeFarmListTargets } from '../src/modules/farm/page/targetRows.ts';
 import { selectFarmListTargets } from '../src/modules/farm/page/targetSelection.ts';
-import { readActiveVillageId } from '../src/modules/navigation/activeVillage.ts';
 import { createOpenRallyPoint } from '../src/modules/navigation/rallyPoint.ts';
 import { createVillageViews } from '../src/modules/navigation/villageViews.ts';
 import { isUnidentifiedOverlayShown } from '../src/modules/pageSafety/gameDialogs.ts';

@@ -28,6 +28,7 @@ test('farm lists are named and taken away with the keyboard alone', async () => 
   expect([await error.textContent(), await name.inputValue()]).toEqual(['', '']);
 
   await page.locator('#farmSettingsReset').click();
+  await page.locator('#modalConfirm').click();
   await unsaved.waitFor({ state: 'hidden' });
   expect(await chips.allTextContents()).toEqual(['Oases north', 'Old neighbours', 'Night round']);
 });

@@ -372,7 +372,7 @@ describe('on markup written by hand', () => {
     [['87 %', '100.0%'], { heroState: { healthPercent: null }, unknown: { healthPercent: 'health-value-unreadable' } }],
     [[/<div class="name">.*?%.<\/div>/, '$&$&'], { heroState: { healthPercent: null } }],
     [['8.350', '0'], { heroState: { fightingStrength: null } }],
-    [['12.5 %', '0,0%'], { details: { offBonus: { percent: null } } }],
+    [['12.5 %', '0,5%'], { details: { offBonus: { percent: 0.5 } } }],
     [['icon ', 'statusHome_medium '], { heroState: { status: 'unknown', homeMapId: null }, details: { away: null } }],
     [[/<a href="karte.*?<\/a>/, '$&$&'], { heroState: { status: 'away', homeMapId: null } }],
     [['0:12:34', '1:75:00'], { details: { away: { arrivalAt: null } } }],

@@ -1,5 +1,22 @@
 import { expect, test } from 'vitest';
+import { useControlPage } from './controlPage.fixture.ts';
 import { loadBot } from './rig/rig.ts';
+
+const open = useControlPage();
+
+test('the overview is read again as soon as the status shows that he acted', async () => {
+  const page = await open('hero');
+  const worker = page.locator('#heroScheduleWorker');
+  await expect.poll(() => worker.innerText()).not.toBe('N.A.');
+  await page.evaluate(async () => {
+    const { answers } = globalThis.controlPagePreview;
+    const [overview, status] = await Promise.all([vurizozEzi?.getHeroOverview(), vurizozEzi?.getBotStatus()]);
+    if (!status || !overview || !('schedule' in overview)) throw new Error('The preview has no overview.');
+    answers.getHeroOverview = { ...overview, schedule: { ...overview.schedule, busy: true, pauseReason: null } };
+    answers.getBotStatus = { ...status, hero: { ...status.hero, statusObservedAt: new Date().toISOString() } };
+  });
+  await expect.poll(() => worker.innerText(), { timeout: 5_000 }).toBe('running now');
+});
 
 test('the hero’s forms keep what is typed, refuse what is out of bounds, and store the rest', async () => {
   await using bot = await loadBot();

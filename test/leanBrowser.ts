@@ -30,5 +30,7 @@ const FRESH_SURFACES = 'RenderDocument';
 /** Spares each tab a second of work and a fifth of the browser's memory. */
 export const LEAN_BROWSER = `--disable-features=${[...AUTOMATED, ...UNSEEN_PAGES, FRESH_SURFACES].join(',')}`;
 
+export const WINDOW_BROWSER = process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
+
 /** For tests that need no window; those of the program's own start take the owner's browser. */
-export const TEST_BROWSER = findHeadlessShell() ?? process.env.TALOVEN_BROWSER ?? '/usr/bin/chromium';
+export const TEST_BROWSER = findHeadlessShell() ?? WINDOW_BROWSER;

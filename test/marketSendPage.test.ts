@@ -126,19 +126,22 @@ test('a field under its own label is typed into', async () => {
   expect(await tab.inputValue('#x')).toBe('-12');
 });
 
-const SLOT = '<div class="buildingSlot" data-gid="17" data-aid="25"></div>';
+const slots = (...ids: string[]) =>
+  `<div id="villageContent">${ids.map((id) => `<div class="buildingSlot" data-gid="17" data-aid="${id}"></div>`).join('')}</div>`;
+const SLOT = slots('25');
 const nameBox = (id: string) =>
   `<div id="sidebarBoxActiveVillage"><div id="villageName"><input data-did="${id}"></div></div>`;
 const quickLink = (classes: string) =>
-  `<div id="sidebarBoxActiveVillage"><a class="layoutButton ${classes}" href="?gid=17&t=5"></a></div>`;
+  `<div id="sidebarBoxActiveVillage"><a class="layoutButton ${classes}" href="?gid=17&t=5" onclick="return false">market</a></div>`;
 
 test.each([
   { markup: nameBox('1') + sendTab(''), is: { wayIn: 'already-open' } },
   { markup: nameBox('2') + sendTab('') + SLOT, is: { wayIn: 'dorf2' } },
-  { markup: SLOT + SLOT + quickLink('disabled'), is: { code: 'no-marketplace', quickLinkAttempted: false } },
-  { markup: SLOT + quickLink(''), is: { code: 'market-send-tab-not-found', quickLinkAttempted: true } },
+  { markup: slots('25', '26') + quickLink('disabled'), is: { code: 'no-marketplace', quickLinkAttempted: false } },
+  { markup: slots('25', '26') + quickLink(''), is: { code: 'no-marketplace', quickLinkAttempted: true } },
+  { markup: `${SLOT}<div id="build" class="gid17"></div>`, is: { code: 'market-send-tab-not-found' } },
   {
-    markup: `${SLOT}<div class="contentNavi"><a class="tabItem" href="?gid=17&t=5"></a></div>`,
+    markup: `${SLOT}<div id="build" class="gid17"></div><div class="contentNavi"><a class="tabItem" href="?gid=17&t=5"></a></div>`,
     is: { code: 'market-send-tab-click-failed' },
   },
   { markup: '', active: ['2'], is: { code: 'market-village-mismatch', details: { stage: 'before-navigation' } } },
@@ -148,7 +151,13 @@ test.each([
   const navigation: MarketNavigationDeps = {
     getCurrentActiveVillageId: async () => active.shift() ?? null,
     navigateToVillageView: async () => ({ ok: true, clicked: true, url: '' }),
-    openBuildingSlot: async () => ({ ok: true, url: '' }),
+    openCityBuildingSlot: async () => ({
+      ok: true,
+      url: '',
+      pageKind: 'building-page',
+      evidence: { urlPath: null, page: null },
+    }),
+    verifyActiveVillage: async () => true,
     clickWithProvenEffect: async () => ({ clicked: false, effective: false, urlBefore: '' }),
   };
   const { openSendResources } = createMarketNavigation(navigation);

@@ -36,6 +36,7 @@ test('what the owner types outlasts the status, is judged at the save, and goes 
   expect(await card.locator('input:invalid').count()).toBe(0);
 
   const second = cardOf(screen, SECOND);
+  await second.field('name').click();
   await second.field('removeExtra').click();
   await second.field('save').click();
   await expect.poll(() => second.field('result').innerText()).toBe('Saved.');
@@ -53,7 +54,7 @@ test('without the right to edit, and without the states of the buildings, the se
     .poll(() => screen.locator('#militaryEditorDataNote').innerText())
     .toContain('cannot be shown: unknown error.');
   await screen.locator('#militaryEditorReadOnly').waitFor();
-  expect(await card.locator(':is(input, select, button):enabled').count()).toBe(0);
+  expect(await card.locator(':is(input, select, button:not(.tl-fold)):enabled').count()).toBe(0);
   expect(await field('state', 'barracks').innerText()).toBe('Visit plan unavailable.');
 });
 

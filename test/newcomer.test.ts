@@ -88,10 +88,10 @@ test('a newcomer starts the bot, chooses a world and farms; the next time everyt
   await page.getByRole('button', { name: 'Farm Lists sent: 1' }).waitFor();
   await page.getByRole('switch', { name: 'FARM: OFF' }).click();
   const secondsLeft = async () => {
-    const [minutes = NaN, seconds = NaN] = (await page.locator('#farmPageCountdown').innerText())
+    const [hours = NaN, minutes = NaN, seconds = NaN] = (await page.locator('#farmPageCountdown').innerText())
       .split(':')
       .map(Number);
-    return minutes * 60 + seconds;
+    return (hours * 60 + minutes) * 60 + seconds;
   };
   await expect.poll(secondsLeft, { timeout: 10_000 }).toBeGreaterThan(180);
   const atFirst = await secondsLeft();

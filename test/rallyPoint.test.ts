@@ -248,6 +248,7 @@ test.each<[why: string, ends: string, change: DodgeChange]>([
     onAttackListed() {},
     onTooEarly() {},
     onConfirmPress() {},
+    onConfirmSpared() {},
   });
   expect([result.step, await tab.textContent('td.unit')]).toEqual([step, step === 'confirmed' ? '0' : '5']);
 });

@@ -65,6 +65,12 @@ test('a checkout shows its release line, has no updates and asks nobody', async 
   expect(asked).toEqual([]);
 });
 
+test('a release of no known channel plays nothing', async () => {
+  await using bot = await loadBot({ env: { QUELMAR_RELEASE_CHANNEL: 'nightly' } });
+  await expect(bot.start()).rejects.toThrow('gameplay-blocked-app-not-ready');
+  expect(bot.world.ledger.of('request')).toEqual([]);
+});
+
 test('the built back end loads with no packages beside it', () => {
   const folder = mkdtempSync(join(tmpdir(), 'bare-'));
   for (const name of ['dist', 'package.json'])

@@ -32,22 +32,23 @@ const CARDS: Opening[] = [
     'build',
     ['#buildPageOpenTemplates', '#buildTemplateEditorList button', '#buildTemplateEditorQueueTemplate'],
   ],
+  ['a change that waits to be saved', 'attackProtection', ['#attackProtectionCardDetectionToggle']],
   ['the diagnostics', 'build', ['#buildPageAdvanced > summary']],
 ];
-const DIALOGS: Opening[] = [
+const DIALOGS: [...Opening, opener?: string][] = [
   ['the slot panel', 'build', ['#buildPageSlotGrid button']],
   ['the chooser', 'build', ['#buildPageSlotGrid .is-empty']],
   ['the slot map', 'build', ['#buildPageOpenSlotMap']],
   ['a step', 'queue', ['#queueTabActive', '.queue-step-row']],
-];
-/** These hold a draft or wait for an answer, so only a button closes them. */
-const INSISTENT_DIALOGS: [...Opening, closer: string][] = [
   [
     'the template editor',
     'build',
     ['#buildPageOpenTemplates', '#buildTemplateEditorList button'],
-    '#buildTemplateEditorClose',
+    '#buildPageOpenTemplates',
   ],
+];
+/** These wait for an answer, so only a button closes them. */
+const INSISTENT_DIALOGS: [...Opening, closer: string][] = [
   ['a question', 'queue', ['#queueClearButton'], '#modalCancel'],
 ];
 
@@ -91,15 +92,18 @@ describe.each(LOOKS)('$name', ({ width, colorScheme, language, state }) => {
 
   if (state === 'unknown') return;
 
-  test.each(DIALOGS)('%s is fit to be seen, and Escape leads back', async (_, screen, presses) => {
-    await open(page, screen, presses);
-    await page.locator(`${DIALOG}:focus-within`).waitFor();
-    const flaws = await findFlaws(page, DIALOG);
-    await page.keyboard.press('Escape');
-    expect([...flaws, ...errors.splice(0)]).toEqual([]);
-    expect(await page.locator(DIALOG).count()).toBe(0);
-    expect(await page.locator(`${presses.at(-1)}:focus`).count()).toBe(1);
-  });
+  test.each(DIALOGS)(
+    '%s is fit to be seen, and Escape leads back',
+    async (_, screen, presses, opener = presses.at(-1)) => {
+      await open(page, screen, presses);
+      await page.locator(`${DIALOG}:focus-within`).waitFor();
+      const flaws = await findFlaws(page, DIALOG);
+      await page.keyboard.press('Escape');
+      expect([...flaws, ...errors.splice(0)]).toEqual([]);
+      expect(await page.locator(DIALOG).count()).toBe(0);
+      expect(await page.locator(`${opener}:focus`).count()).toBe(1);
+    },
+  );
 
   test.each(INSISTENT_DIALOGS)(
     '%s is fit to be seen, and Escape leaves it open',

@@ -66,6 +66,7 @@ async function play({
   const config = { lobbyUrl: world.lobbyUrl, username: 'Ada', password };
   const session = createGameSession({
     leaveErrorPage: async () => true,
+    noteSession() {},
     config,
     selectedWorldStore,
     getWorkspaceBinding: () => binding ?? null,

@@ -41,6 +41,7 @@ test('no test message is sent while the settings that it would use are being res
     controlPagePreview.answers.resetAttackProtectionSettings = new Promise(() => {});
   });
   await reset.click();
+  await page.locator('#modalConfirm').click();
   await expect.poll(() => reset.isDisabled()).toBe(true);
   expect(await send.isDisabled()).toBe(true);
 });
@@ -78,4 +79,98 @@ test('after an import that could not be taken back, the forms show what is store
   await page.locator('#settingsTransferConfirmApply').click();
   await page.locator('#settingsTransferError', { hasText: 'backup.json' }).waitFor();
   await expect.poll(() => limit.inputValue()).toBe('77');
+});
+
+test.each([
+  { screen: 'attackProtection', form: 'attackProtectionSettings', field: 'attackProtectionSettingBaseScanMin' },
+  { screen: 'breaks', form: 'longBreakSettings', field: 'longBreakIntervalMin' },
+  { screen: 'build', form: 'buildGold', field: 'buildGoldDailyCap' },
+  { screen: 'farm', form: 'farmScoutSettings', field: 'farmScoutMaxQueued', tab: 'farmTabCandidates' },
+  { screen: 'farm', form: 'farmSettings', field: 'farmSettingListCount' },
+  { screen: 'hero', form: 'heroAdventures', field: 'heroAdventuresMaxDuration' },
+  { screen: 'hero', form: 'heroSettings', field: 'heroSettingRadiusFields' },
+  { screen: 'market', form: 'marketSettings', field: 'marketSetting-starvationAlertHours' },
+  { screen: 'npcExchange', form: 'npcSettings', field: 'npcSettingMinimumCrop' },
+  { screen: 'system', form: 'browserProxy', field: 'browserProxyPort' },
+] as const)('$form: what waits to be saved stays in sight and marks its screen, until it is dropped', async (row) => {
+  const page = await open(row.screen);
+  if ('tab' in row) await page.locator(`#${row.tab}`).click();
+  const field = page.locator(`#${row.field}`);
+  const save = page.locator(`#${row.form}Save`);
+  const drop = page.locator(`#${row.form}Drop`);
+  const item = page.locator(`.nav-item[data-view="${row.screen}"]`);
+  const marked = page.getByRole('button', { name: /unsaved changes$/ });
+  await expect.poll(() => field.inputValue()).not.toBe('');
+  const stored = await field.inputValue();
+  expect([await save.isDisabled(), await drop.isVisible(), await marked.count()]).toEqual([true, false, 0]);
+
+  await field.fill('11');
+  await page.evaluate(() => window.scrollTo(0, 0));
+  await expect
+    .poll(() => save.evaluate((button) => innerHeight - button.getBoundingClientRect().bottom))
+    .toBeLessThan(12);
+  expect(await save.isEnabled()).toBe(true);
+  await page.locator('.nav-item[data-view="logs"]').click();
+  expect(await marked.getAttribute('data-view')).toBe(row.screen);
+
+  await item.click();
+  await drop.click();
+  await expect.poll(() => field.inputValue()).toBe(stored);
+  expect([await save.isDisabled(), await drop.isVisible(), await marked.count()]).toEqual([true, false, 0]);
+});
+
+test.each([
+  { screen: 'npcExchange', form: 'npcSettings', told: /Daily limit \(15 gold\).*Auto NPC is on/i },
+  { screen: 'attackProtection', form: 'attackProtectionSettings', told: /AutoDodge targets \(\d+\)/ },
+] as const)(
+  '$form: a reset names what it takes away, and does nothing without a yes',
+  async ({ screen, form, told }) => {
+    const page = await open(screen);
+    const reset = page.locator(`#${form}Reset`);
+    await expect.poll(() => reset.isEnabled()).toBe(true);
+    await reset.click();
+    expect(await page.locator('#modalBody').innerText()).toMatch(told);
+    await page.locator('#modalCancel').click();
+    expect(await page.locator(`#${form}Success`).textContent()).toBe('');
+  },
+);
+
+test('an attack detection that is switched but not saved says neither ON nor OFF', async () => {
+  const page = await open('attackProtection');
+  const word = page.locator('#attackProtectionCardDetectionState');
+  await expect.poll(() => word.textContent()).toBe('ON');
+  await page.locator('#attackProtectionCardDetectionToggle').click();
+  expect(await word.textContent()).toBe('');
+});
+
+test('saving the weights of the exchange keeps what was typed as exact values', async () => {
+  const page = await open('npcExchange');
+  const exact = page.locator('#npcExactClay');
+  await expect.poll(() => exact.inputValue()).not.toBe('');
+  await page.locator('#npcDistributionModeExact').click();
+  await exact.fill('4321');
+  await page.locator('#npcDistributionModeRatio').click();
+  await page.locator('#npcRatioClay').fill('5');
+  await page.locator('#npcSettingsSave').click();
+  await page.locator('#npcSettingsSuccess', { hasText: 'saved' }).waitFor();
+  await page.locator('#npcDistributionModeExact').click();
+  expect([await exact.inputValue(), await page.locator('#npcSettingsDirty').isVisible()]).toEqual(['4321', true]);
+});
+
+test('the market lists the villages of the first start, whatever was typed before it', async () => {
+  const page = await open('dashboard');
+  const listed = await page.evaluate(async () => {
+    const { answers } = controlPagePreview;
+    const market = await globalThis.vurizozEzi?.getMarketSettings();
+    answers.getMarketSettings = { ...market, villages: { rows: [], unlistedVillageIds: [] } };
+    controlPagePreview.emit('onWorkspaceStateChanged', { kind: 'settings-applied' });
+    return market?.villages.rows.length;
+  });
+  await page.locator('.nav-item[data-view="market"]').click();
+  await page.locator('#marketVillagesEmpty').waitFor();
+  const hours = page.locator('#marketSetting-starvationAlertHours');
+  await hours.fill('7');
+  await page.evaluate(() => void delete controlPagePreview.answers.getMarketSettings);
+  await expect.poll(() => page.locator('#marketVillageRows tr').count(), { timeout: 10_000 }).toBe(listed);
+  expect([await hours.inputValue(), await page.locator('#marketSettingsDirty').isVisible()]).toEqual(['7', true]);
 });

@@ -72,6 +72,7 @@ export function cardOf(screen: Page, villageId = OAKFORD) {
 export async function setUp(screen: Page, setup: Setup, villageId = OAKFORD): Promise<void> {
   const { mode = 'live', resourceMode = 'economy', cropThreshold = '', rows } = setup;
   const { field } = cardOf(screen, villageId);
+  if (!(await field('enabled').isVisible())) await field('name').click();
   await field('enabled').check();
   await field('mode').locator(`[value="${mode}"]`).click();
   await field('resourceMode').locator(`[value="${resourceMode}"]`).click();

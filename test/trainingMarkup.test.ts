@@ -126,7 +126,7 @@ test('the barracks of another village, where the owner had gone, are not trained
   const elsewhere: PageSideNavigation = { ...navigation, verifyActiveVillage: async (_, id) => id === '20002' };
   const open = (expectedVillageId: string) =>
     openTrainingBuildingForActiveVillage(page, elsewhere, { type: 'barracks' }, { expectedVillageId });
-  expect(await open('20001')).toEqual({ success: false, reason: 'quick-link-arrival-not-confirmed' });
+  expect(await open('20001')).toMatchObject({ success: false, reason: 'quick-link-arrival-not-confirmed' });
   expect(await open('20002')).toMatchObject({ success: true, via: 'quick-link' });
   const { readAfterPress } = createTrainingPageSide(page, elsewhere);
   expect([await readAfterPress('20001'), await readAfterPress('20002')]).toEqual([null, expect.anything()]);

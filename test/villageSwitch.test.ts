@@ -20,7 +20,8 @@ import { openSignedIn } from './signedIn.fixture.ts';
 const OAKFORD = '20001';
 const MILLBROOK = '20002';
 const STONEHILL = '20003';
-const KNOWN_VILLAGES = [{ id: OAKFORD }, { id: MILLBROOK }, { id: STONEHILL }];
+const VILLAGE_IDS = [{ id: OAKFORD }, { id: MILLBROOK }, { id: STONEHILL }];
+const KNOWN_VILLAGES = VILLAGE_IDS.map((village) => ({ ...village, x: null, y: null }));
 
 let browser: Browser;
 /** Worlds that are open side by side need domains of their own. */
@@ -328,7 +329,7 @@ test.concurrent('reads from the sidebar whose villages they are', async ({ open 
   const { world, tab, page, navigation } = await open('/dorf1.php');
   const selectedWorldUrl = world.worldUrl;
   const set = readCompleteSidebarSet(await navigation.readSidebar(page), { selectedWorldUrl });
-  expect(set).toMatchObject({ ok: true, villages: KNOWN_VILLAGES, villageBoxesMatched: true });
+  expect(set).toMatchObject({ ok: true, villages: VILLAGE_IDS, villageBoxesMatched: true });
   world.switches.set({ frame: { account: 'sitter' } });
   await tab.reload();
   const sitters = readCompleteSidebarSet(await navigation.readSidebar(page), { selectedWorldUrl });

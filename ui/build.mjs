@@ -13,7 +13,9 @@ const ATTRIBUTE_SLOTS = [
 ];
 
 export async function buildControlPage(outDir) {
-  const { VIEWS, en } = await load(`export { VIEWS } from './shell/views.ts'; export { en } from './i18n/en.ts';`);
+  const { VIEWS, DICTIONARIES } = await load(
+    `export { VIEWS } from './shell/views.ts'; export { DICTIONARIES } from './i18n/dictionaries.ts';`,
+  );
   mkdirSync(outDir, { recursive: true });
   await build({
     entryPoints: [join(UI, 'main.ts')],
@@ -24,7 +26,7 @@ export async function buildControlPage(outDir) {
     charset: 'utf8',
     logLevel: 'warning',
   });
-  writeFileSync(join(outDir, 'index.html'), withTexts(document(Object.entries(VIEWS)), en));
+  writeFileSync(join(outDir, 'index.html'), withTexts(document(Object.entries(VIEWS)), DICTIONARIES.en));
   writeFileSync(join(outDir, 'page.css'), stylesheet(Object.keys(VIEWS)));
 }
 
@@ -51,7 +53,7 @@ function document(views) {
 
 function navItem(name, label) {
   const state = name === FIRST_VIEW ? 'class="nav-item active" aria-current="page"' : 'class="nav-item"';
-  return `    <button type="button" ${state} data-view="${name}" popovertarget="shellSidebar" popovertargetaction="hide">${icon(name)}<span data-i18n="${label}"></span></button>`;
+  return `    <button type="button" ${state} data-view="${name}" popovertarget="shellSidebar" popovertargetaction="hide">${icon(name)}<span data-i18n="${label}"></span><span class="tl-nav-unsaved" role="img" data-i18n-label="settings.unsaved" hidden></span></button>`;
 }
 
 function section(name, { title, subtitle }) {
@@ -59,6 +61,7 @@ function section(name, { title, subtitle }) {
   return `  <section class="view${name === FIRST_VIEW ? ' active' : ''}" data-view="${name}">
     <header class="tl-view-head"><h1 data-i18n="${title}" tabindex="-1"></h1>${lead}</header>
 ${screenMarkup(name)}
+    <div class="tl-save-edge"></div>
   </section>`;
 }
 
@@ -67,10 +70,13 @@ ${screenMarkup(name)}
  * all settings forms have.
  */
 function screenMarkup(name, file = 'markup') {
-  return read(`screens/${name}/${file}.html`).replace(/<!-- ([\w/]+) (\w+) -->/g, (_, part, prefix) => {
-    const own = `screens/${name}/${part}.html`;
-    return read(existsSync(join(UI, own)) ? own : `parts/${part}.html`).replaceAll('PREFIX', prefix);
-  });
+  const withParts = (html) =>
+    html.replace(/<!-- ([\w/]+) (\w+) -->/g, (_, part, prefix) => {
+      const own = `screens/${name}/${part}.html`;
+      const path = existsSync(join(UI, own)) ? own : `parts/${part}.html`;
+      return withParts(read(path).replaceAll('PREFIX', prefix));
+    });
+  return withParts(read(`screens/${name}/${file}.html`));
 }
 
 /** A screen's dialogs stand outside the main area, which can't be reached while one is open. */

@@ -58,6 +58,7 @@ function startPage(commands: CommandObject): void {
       longBreakSettings: null,
       accountOverview: null,
       attackProtectionSettings: null,
+      isPractice: null,
     },
   };
 

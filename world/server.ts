@@ -2,6 +2,7 @@ import { PAGE_FAMILIES } from './families.ts';
 import type { Ledger } from './ledger.ts';
 import { highest, slotOf } from './model/buildings.ts';
 import type { World } from './model/types.ts';
+import { withNumbersOf } from './numbers.ts';
 import { createGate } from './pages/gate/gate.ts';
 import { staticFile } from './staticFiles.ts';
 import type { Switches } from './switches.ts';
@@ -69,7 +70,9 @@ export function createServer(world: World, switches: Switches, ledger: Ledger, h
       const { method, isDocument } = request;
       const isLobby = url.host === hosts.lobby;
       const session = isLobby ? null : gate.sessionOf(request.session ?? '');
-      const answer = orFailure(() => (isLobby ? gate.lobby(method) : game(request, session, url, form)));
+      const { numbers } = switches.states().frame;
+      const { body, ...rest } = orFailure(() => (isLobby ? gate.lobby(method) : game(request, session, url, form)));
+      const answer = { ...rest, body: typeof body === 'string' ? withNumbersOf(body, numbers) : body };
       if (isDocument && answer.status === 200) switches.turnPage();
       ledger.write(world.now, {
         kind: 'request',

@@ -20,8 +20,8 @@ export type GameplayFacts = {
 
 export type GameplayGateDeps = {
   getStorageFacts: () => StorageFacts;
-  /** The program's own version; null when it can't be told, and then the program is not whole. */
-  getAppVersion: () => string | null;
+  /** Whether the program knows which release it is; one that doesn't is not whole. */
+  isReleaseKnown: () => boolean;
   getExecutorAuthority: () => ExecutorStanding | null;
 };
 
@@ -39,7 +39,7 @@ export function createGameplayGate(deps: GameplayGateDeps): () => GameplayDecisi
   return () =>
     authorizeGameplay({
       storageReady: isStorageReady(deps.getStorageFacts()),
-      appReady: deps.getAppVersion() !== null,
+      appReady: deps.isReleaseKnown(),
       executorAuthority: deps.getExecutorAuthority(),
     });
 }

@@ -25,7 +25,7 @@ export type AttackDetectionSurroundings = {
   foundation: Foundation;
   hub: Hub;
   game: Game;
-  dodge: Pick<ReturnType<typeof composeAutoDodge>, 'scheduler' | 'scheduleAutoDodgeJob' | 'noteArrival'>;
+  dodge: Pick<ReturnType<typeof composeAutoDodge>, 'scheduler' | 'scheduleAutoDodgeJob' | 'noteArrival' | 'onClockSet'>;
   notifier: TelegramNotifier;
 } & Pick<AttackDetectionDeps, 'registry' | 'observePassiveVillagePage'>;
 
@@ -80,6 +80,11 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     runtime,
     isEnabled,
     runAutonomousWorker: game.runAutonomousWorker,
+  });
+
+  dodge.onClockSet(() => {
+    runtime.forgetCounts();
+    requestAttackScan();
   });
 
   const worker: BotWorker = {

@@ -11,6 +11,7 @@ import type { AutoDodgeUiSnapshot } from '../modules/autoDodge/uiSnapshot.ts';
 import { getPageCoverPhase } from '../modules/pageSafety/installedGuard.ts';
 import { AUTO_DODGE_ROOT } from '../modules/storage/dataRoots.ts';
 import { createClockSteps } from '../utils/clockSteps.ts';
+import { createListeners } from '../utils/listeners.ts';
 import type { Foundation } from './foundation.ts';
 import type { Game } from './game.ts';
 import type { Hub } from './hub.ts';
@@ -30,6 +31,7 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
   const scheduler = createDodgeScheduler({ config, file: createJobsFile(AUTO_DODGE_ROOT.resolveActiveRoot) });
   pageReservationGate.setConflictFinder(scheduler.findReservationConflict);
   const readClockStep = createClockSteps();
+  const clockSet = createListeners<[]>();
   const runtime = createAutoDodgeRuntime({
     ...defence,
     config,
@@ -65,6 +67,8 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
   return {
     scheduler,
     worker,
+    /** Told when the jobs were moved along with the computer's clock. */
+    onClockSet: clockSet.add,
     getStatus: (): AutoDodgeUiSnapshot => ({
       ...runtime.buildAutoDodgeSnapshotForUI(),
       ...(!isOnThisDevice() && { notOnThisDevice: true }),
@@ -93,5 +97,6 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
     if (stepMs === 0) return;
     scheduler.moveJobs(stepMs);
     defence.registry.moveTimes(stepMs);
+    clockSet.notify();
   }
 }

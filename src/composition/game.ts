@@ -1,7 +1,8 @@
 import { createBrowserRuntime } from '../application/browser/createBrowserRuntime.ts';
 import { adoptPlatformBrowserRuntime } from '../application/browser/platformBrowserRuntime.ts';
 import { createExecutorStart } from '../application/executorControl.ts';
-import { getLaunch } from '../application/launch.ts';
+import { createGameView } from '../application/gameView.ts';
+import { getLaunch, getProfilesFolder } from '../application/launch.ts';
 import { createPlatformGameplay } from '../application/platformGameplay.ts';
 import { createWorkerLoop } from '../core/workerLoop.ts';
 import { createNavigation } from '../modules/navigation/navigation.ts';
@@ -23,7 +24,6 @@ import { createBrowserProxyService } from '../modules/proxy/browserProxyService.
 import { createExitCheck } from '../modules/proxy/exitCheck.ts';
 import { createProxySettingsStore } from '../modules/proxy/proxySettingsStore.ts';
 import { createGameSession } from '../modules/session/gameSession.ts';
-import { resolveStorageCategoryDir, STORAGE_CATEGORY } from '../modules/storage/categories.ts';
 import { SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import type { VillageSwitchObserver } from '../modules/villages/villageSwitchObserver.ts';
 import type { Foundation } from './foundation.ts';
@@ -44,12 +44,16 @@ export type GameSurroundings = {
 /** The game as the bot reaches it: the browser, what keeps hands off its page, the session, the ways through its pages. */
 export function composeGame(surroundings: GameSurroundings) {
   const { foundation, workspace, hub, observeAfterSwitch, requestAttackScan, sendOwnerMessage } = surroundings;
-  const { config, longBreaks, selectedWorldStore, switches, host } = foundation;
-  const { browserPath, headless, prepareContext } = getLaunch();
+  const { config, longBreaks, selectedWorldStore, switches, host, runtimeState, appSettings } = foundation;
+  const { browserPath, headless, prepareContext, findWindowPlace, wordFrontPage } = getLaunch();
 
   const browserProxy = createBrowserProxyService({
     settings: createProxySettingsStore(SETTINGS_ROOT.resolveActiveRoot, host.safeStorage),
     checkExit: createExitCheck({ lookupUrl: () => config.ipLookupUrl }),
+  });
+  const gameView = createGameView({
+    runtimeState,
+    isWorldAskedFor: () => session.getSessionSetupState().state === 'world-selection-required',
   });
   const platformRuntime = adoptPlatformBrowserRuntime();
   const browser =
@@ -58,9 +62,19 @@ export function composeGame(surroundings: GameSurroundings) {
       executablePath: browserPath,
       headless,
       prepareContext,
-      profilesFolder: () => resolveStorageCategoryDir(STORAGE_CATEGORY.PROFILES),
+      findWindowPlace,
+      profilesFolder: getProfilesFolder,
       decideProxy: browserProxy.decideLaunch,
       trackNavigation: getNavigationTracker,
+      isStarting: () => runtimeState.getLifecycleState() === 'starting',
+      frontTab: wordFrontPage && {
+        getContent: () => wordFrontPage(appSettings.getEffectiveAppSettings().language),
+        getView: gameView.get,
+        onChange(listener) {
+          gameView.onChange(listener);
+          appSettings.onSaved(listener);
+        },
+      },
     });
   const platformGameplay = createPlatformGameplay({
     isPlatformRuntime: platformRuntime !== null,
@@ -85,6 +99,7 @@ export function composeGame(surroundings: GameSurroundings) {
     getWorkspaceBinding: workspace.getWorkspaceBinding,
     pageCover: { refusePageCovered },
     leaveErrorPage: lostPage.leaveErrorPage,
+    noteSession: lostPage.noteSession,
     navigation: { clickWithProvenEffect },
     enterLoginField: platformRuntime?.enterLoginField,
   });

@@ -37,6 +37,7 @@ const DEFAULT_SEVERITIES: { readonly [event in `${ActivityModule}.${string}`]?: 
   'session.waitingWorldSelection': 'warning',
   'session.signInFailed': 'error',
   'session.pageLost': 'error',
+  'session.sessionLost': 'error',
   'session.pageCovered': 'error',
   'session.pageCoverFlapping': 'error',
   'system.runFailed': 'error',

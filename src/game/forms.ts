@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { CodedError, errorCode } from '../utils/errors.ts';
 import type { GamePage, Locator } from '../utils/gamePage.ts';
 import { type ClickOptions, HUMAN_MOUSE_TARGET_CHANGED, humanMouseClick } from '../utils/hand/click.ts';
@@ -6,8 +7,8 @@ import { humanPause } from '../utils/pace.ts';
 import { readFormInPage } from './forms.page.ts';
 import { parseTravianAmount, shownText } from './texts.ts';
 
-/** A form as it was at one moment, found again by one of its fields. */
-export type RememberedForm = { field: string; controls: readonly string[] | null };
+/** A form as it was at one moment, found again by the button that sends it. */
+export type RememberedForm = { button: string; controls: readonly string[] | null };
 
 type FieldTyping = TypingOptions & {
   click?: ClickOptions;
@@ -40,25 +41,24 @@ export function holdsText(shown: string | null, meant: string): boolean {
  * To be taken before the form is read back and judged: then whatever somebody changes afterwards is noticed, and what he
  * changed before was judged.
  */
-export async function rememberForm(page: GamePage, field: string): Promise<RememberedForm> {
-  return { field, controls: await readControls(page, field) };
+export async function rememberForm(page: GamePage, button: string): Promise<RememberedForm> {
+  return { button, controls: await readControls(page, button) };
 }
 
 /** Asked with the pointer on the button that sends the form. */
-export async function isAsRemembered(page: GamePage, { field, controls }: RememberedForm): Promise<boolean> {
-  return controls !== null && JSON.stringify(await readControls(page, field)) === JSON.stringify(controls);
+export async function isAsRemembered(page: GamePage, { button, controls }: RememberedForm): Promise<boolean> {
+  return controls !== null && isDeepStrictEqual(await readControls(page, button), controls);
 }
 
 /** Presses the button that sends a form, unless something in it has changed: then it fails with `FORM_CHANGED`. */
 export async function pressToSend(
   page: GamePage,
-  button: Locator,
   form: RememberedForm,
   { isStillRight = async () => true, ...options }: ClickOptions = {},
 ): Promise<void> {
   let hasChanged = false;
   try {
-    await humanMouseClick(page, button, {
+    await humanMouseClick(page, page.locator(form.button).first(), {
       ...options,
       async isStillRight() {
         hasChanged = !(await isAsRemembered(page, form));
@@ -71,6 +71,6 @@ export async function pressToSend(
   }
 }
 
-function readControls(page: GamePage, field: string): Promise<string[] | null> {
-  return page.evaluate(readFormInPage, field).catch(() => null);
+function readControls(page: GamePage, button: string): Promise<string[] | null> {
+  return page.evaluate(readFormInPage, button).catch(() => null);
 }

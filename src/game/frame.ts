@@ -1,10 +1,15 @@
 import type { GamePage } from '../utils/gamePage.ts';
 import { pollUntil } from '../utils/pollUntil.ts';
 import { eachResource, type PerResource } from '../utils/resources.ts';
-import { readDocumentIdentityInPage, readStockBarInPage, readVillageRowsInPage } from './frame.page.ts';
+import {
+  readDocumentIdentityInPage,
+  readStockBarInPage,
+  readVillageRowsInPage,
+  type StockBarTexts,
+} from './frame.page.ts';
 import { parseAmount, parseTravianAmount } from './texts.ts';
 
-const VILLAGE = '.villageList .listEntry.village';
+const VILLAGE = ':is(.villageList, #sidebarBoxVillageList) .listEntry.village';
 
 /** What stands around every page of the game. */
 export const FRAME = {
@@ -52,8 +57,12 @@ export const VILLAGE_VIEWS = {
   },
 } as const;
 
+export type VillageViewKey = keyof typeof VILLAGE_VIEWS;
+
 /** What the active village holds and can hold; null for what can't be read. */
 export type StockBar = {
+  isThere: boolean;
+  /** A starving village may owe crop. */
   amounts: PerResource<number | null>;
   warehouse: number | null;
   granary: number | null;
@@ -63,15 +72,15 @@ export type StockBar = {
 
 const MARK_WAIT = { timeoutMs: 5_000, pauseMs: [100, 200] } as const;
 
-/** Null without a stock bar; fails when the page does not answer. */
-export async function readStockBar(page: Pick<GamePage, 'evaluate'>): Promise<StockBar | null> {
-  const texts = await page.evaluate(readStockBarInPage, STOCK_BAR);
-  return texts.isThere ? stockBarOf(texts) : null;
+/** Fails when the page does not answer. */
+export async function readStockBar(page: Pick<GamePage, 'evaluate'>): Promise<StockBar> {
+  return stockBarOf(await page.evaluate(readStockBarInPage, STOCK_BAR));
 }
 
-export function stockBarOf(texts: ReturnType<typeof readStockBarInPage>): StockBar {
+export function stockBarOf(texts: StockBarTexts): StockBar {
   return {
-    amounts: eachResource((key) => parseAmount(texts.amounts[key])),
+    isThere: texts.isThere,
+    amounts: eachResource((key) => parseTravianAmount(texts.amounts[key])),
     warehouse: parseAmount(texts.warehouse) || null,
     granary: parseAmount(texts.granary) || null,
     freeCrop: parseTravianAmount(texts.freeCrop),

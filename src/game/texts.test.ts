@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import {
   onlyAmountIn,
   parseAmount,
+  parseDecimal,
   parseDurationSeconds,
   parseMapHref,
   parseRatio,
@@ -31,6 +32,8 @@ test.each([
   ['1,2345', null],
   ['12/40', null],
   ['5k', null],
+  ['+12', null],
+  ['12-', null],
   ['...', null],
   ['', null],
   [null, null],
@@ -52,6 +55,17 @@ test.each([
   ['none', null],
 ])('finds in %j the one amount %s', (text, expected) => {
   expect(onlyAmountIn(text)).toBe(expected);
+});
+
+test.each([
+  ['\u202D12.5\u202C', 12.5],
+  ['12,5 fields', 12.5],
+  ['87 %', 87],
+  ['\u22123', null],
+  ['1,234', null],
+  ['near', null],
+])('reads %j as the decimal %s', (text, expected) => {
+  expect(parseDecimal(text)).toBe(expected);
 });
 
 test.each([

@@ -59,6 +59,12 @@ export function onlyAmountIn(text: PageText): number | null {
   return others.length === 0 ? numberOf(digits) : null;
 }
 
+/** A distance or a share, which may have a fraction and a unit: 12.5 of "12,5 fields" and of "12.5 %". */
+export function parseDecimal(text: PageText): number | null {
+  const [, found] = /^(\d+(?:[.,]\d{1,2})?)\s*[^\d\s.,]*$/.exec(shownText(text)) ?? [];
+  return found ? Number(found.replace(',', '.')) : null;
+}
+
 /** "12/40" */
 export function parseRatio(text: PageText): Ratio | null {
   return ratioOf(WHOLE_RATIO.exec(withPlainSigns(text).trim()));

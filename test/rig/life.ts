@@ -4,7 +4,7 @@ import type { HostServices } from '../../src/composition/host.ts';
 import type { Config } from '../../src/config/config.ts';
 import { letGo } from '../../src/utils/letGo.ts';
 import { followClock, keepClock } from '../../world/clock.page.ts';
-import { TEST_BROWSER } from '../leanBrowser.ts';
+import { TEST_BROWSER, WINDOW_BROWSER } from '../leanBrowser.ts';
 import { buildControlPageIn, loadProgram } from './built.ts';
 import { createMachine, type MachineSetting } from './machine.ts';
 import type { Stage } from './stage.ts';
@@ -17,6 +17,10 @@ export type LifeSetting = Omit<MachineSetting, 'now'> & {
   pace: number;
   manifest: object;
   tune(config: Config): void;
+  /** Whether its host starts it again after a crash, as the program's window does. */
+  startsAgain: boolean;
+  /** The X display on which its windows open; without one there are none. */
+  display: string | undefined;
   desktop: Partial<HostServices> & Omit<HostServices, 'safeStorage'>;
   onBrowserOpen(context: BrowserContext): unknown;
 };
@@ -34,13 +38,17 @@ export async function beginLife({
   pace,
   manifest,
   tune,
+  startsAgain,
+  display,
   desktop,
   onBrowserOpen,
   ...setting
 }: LifeSetting) {
   const { world, clock, followers } = stage;
-  const browserPath = TEST_BROWSER;
-  const machine = createMachine({ ...setting, now: clock.now, env: { ...setting.env, TRAVIAN_APP_DATA_DIR: folder } });
+  const headless = display === undefined;
+  const browserPath = headless ? TEST_BROWSER : WINDOW_BROWSER;
+  const env = { ...setting.env, TRAVIAN_APP_DATA_DIR: folder, DISPLAY: display };
+  const machine = createMachine({ ...setting, now: clock.now, env });
   const program = await loadProgram(machine);
   let context: BrowserContext | undefined;
   let screen: Promise<Page> | undefined;
@@ -56,7 +64,8 @@ export async function beginLife({
   Object.assign(program.readAppManifest() ?? {}, manifest);
   program.configureLaunch({
     browserPath,
-    headless: true,
+    headless,
+    wordFrontPage: headless ? undefined : program.wordFrontPage,
     lobbyUrl: world.lobbyUrl,
     username,
     password,
@@ -79,6 +88,7 @@ export async function beginLife({
     openInBrowser: (url) => desktop.openInBrowser(url),
   };
   backEnd.configureDesktop(facilities);
+  if (startsAgain) letGo(program.keepPlaying(backEnd.botApplication, { hasWindow: true }));
   isChanging = () => {
     const state = backEnd.foundation.runtimeState.getLifecycleState();
     // A start that waits for another device to stop has no browser yet.
@@ -114,7 +124,7 @@ export async function beginLife({
     const profileFolder = join(scratch, 'window');
     await buildControlPageIn(pageFolder);
     const { page } = await program.openControlWindow(
-      { commands: backEnd.commandObject, pageFolder, profileFolder, browserPath, headless: true },
+      { commands: backEnd.commandObject, pageFolder, profileFolder, browserPath, headless },
       new AbortController().signal,
     );
     const follow = () => page.evaluate(followClock, clock.skippedMs()).catch(() => {});

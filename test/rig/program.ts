@@ -1,4 +1,6 @@
 /** All that the rig reaches of the program. It is bundled, and run anew for every life: the rig imports only its type. */
+export { wordFrontPage } from '../../desktop/frontPage.ts';
+export { keepPlaying } from '../../desktop/keepPlaying.ts';
 export { createSecureStorage } from '../../desktop/secureStorage.ts';
 export { openControlWindow } from '../../desktop/window.ts';
 export { configureLaunch } from '../../src/application/launch.ts';

@@ -24,6 +24,10 @@ export type BotSetting = StageSetting & {
   env?: NodeJS.ProcessEnv;
   /** No world is chosen yet. */
   isNewcomer?: boolean;
+  /** After a crash the bot is started again, as the program's window does it; without this it stays as it ended. */
+  startsAgain?: boolean;
+  /** An X display: its windows open there, as the owner's do. */
+  display?: string;
   desktop?: Partial<HostServices>;
   /** Answers what the program fetches; without one, only this machine is reached. */
   fetch?: typeof fetch;
@@ -97,6 +101,8 @@ export async function loadBot(setting: BotSetting = {}) {
     print,
     pace: setting.pace ?? 50,
     tune: (config) => setting.tune?.(config),
+    startsAgain: setting.startsAgain ?? false,
+    display: setting.display,
     env: { QUELMAR_CONTROL_PORT: '0', QUELMAR_LIFECYCLE_CONTROL_PORT: '0', ...setting.env },
     fetch: setting.fetch ?? fetchOnThisMachine,
     countHeldRequests: setting.countHeldRequests ?? (() => 0),

@@ -1,98 +1,48 @@
-import { access } from './en/access.ts';
-import { activity } from './en/activity.ts';
-import { attackProtection } from './en/attackProtection.ts';
-import { breaks } from './en/breaks.ts';
-import { buildDiagnostics } from './en/buildDiagnostics.ts';
-import { buildDirect } from './en/buildDirect.ts';
-import { buildings } from './en/buildings.ts';
-import { buildPage } from './en/buildPage.ts';
-import { buildReasons } from './en/buildReasons.ts';
-import { buildReview } from './en/buildReview.ts';
-import { buildTemplates } from './en/buildTemplates.ts';
-import { buildVisit } from './en/buildVisit.ts';
-import { command } from './en/command.ts';
-import { common } from './en/common.ts';
-import { confirmations } from './en/confirmations.ts';
-import { dashboard } from './en/dashboard.ts';
-import { dataHub } from './en/dataHub.ts';
-import { dual } from './en/dual.ts';
-import { dualActivity } from './en/dualActivity.ts';
-import { dualProblems } from './en/dualProblems.ts';
-import { events } from './en/events.ts';
-import { execution } from './en/execution.ts';
-import { farm } from './en/farm.ts';
-import { farmCandidates } from './en/farmCandidates.ts';
-import { farmRun } from './en/farmRun.ts';
-import { farmScout } from './en/farmScout.ts';
-import { gold } from './en/gold.ts';
-import { headings } from './en/headings.ts';
-import { hero } from './en/hero.ts';
-import { heroCodes } from './en/heroCodes.ts';
-import { heroSettings } from './en/heroSettings.ts';
-import { market } from './en/market.ts';
-import { military } from './en/military.ts';
-import { npc } from './en/npc.ts';
-import { observations } from './en/observations.ts';
-import { pageCover } from './en/pageCover.ts';
-import { proxy } from './en/proxy.ts';
-import { queue } from './en/queue.ts';
-import { reasons } from './en/reasons.ts';
-import { sessionSetup } from './en/sessionSetup.ts';
-import { settings } from './en/settings.ts';
-import { settingsTransfer } from './en/settingsTransfer.ts';
-import { shell } from './en/shell.ts';
-import { templateReview } from './en/templateReview.ts';
-import { update } from './en/update.ts';
-import { villages } from './en/villages.ts';
-import { webAccess } from './en/webAccess.ts';
-
-/** Every text of the page. The other languages have the same keys. */
-export const en = {
-  ...access,
-  ...activity,
-  ...attackProtection,
-  ...breaks,
-  ...buildings,
-  ...command,
-  ...common,
-  ...confirmations,
-  ...dashboard,
-  ...dataHub,
-  ...events,
-  ...execution,
-  ...farm,
-  ...farmRun,
-  ...headings,
-  ...hero,
-  ...market,
-  ...military,
-  ...npc,
-  ...observations,
-  ...pageCover,
-  ...queue,
-  ...sessionSetup,
-  ...settings,
-  ...shell,
-  ...update,
-  ...villages,
-  ...reasons,
-  ...buildVisit,
-  ...settingsTransfer,
-  ...proxy,
-  ...gold,
-  ...heroCodes,
-  ...heroSettings,
-  ...buildReasons,
-  ...buildDirect,
-  ...buildReview,
-  ...buildPage,
-  ...buildDiagnostics,
-  ...farmCandidates,
-  ...farmScout,
-  ...buildTemplates,
-  ...templateReview,
-  ...webAccess,
-  ...dualProblems,
-  ...dualActivity,
-  ...dual,
-};
+export * from './en/access.ts';
+export * from './en/activity.ts';
+export * from './en/attackProtection.ts';
+export * from './en/breaks.ts';
+export * from './en/buildDiagnostics.ts';
+export * from './en/buildDirect.ts';
+export * from './en/buildings.ts';
+export * from './en/buildPage.ts';
+export * from './en/buildReasons.ts';
+export * from './en/buildReview.ts';
+export * from './en/buildTemplates.ts';
+export * from './en/buildVisit.ts';
+export * from './en/command.ts';
+export * from './en/common.ts';
+export * from './en/confirmations.ts';
+export * from './en/dashboard.ts';
+export * from './en/dataHub.ts';
+export * from './en/dual.ts';
+export * from './en/dualActivity.ts';
+export * from './en/dualProblems.ts';
+export * from './en/events.ts';
+export * from './en/execution.ts';
+export * from './en/farm.ts';
+export * from './en/farmCandidates.ts';
+export * from './en/farmRun.ts';
+export * from './en/farmScout.ts';
+export * from './en/gameWindow.ts';
+export * from './en/gold.ts';
+export * from './en/headings.ts';
+export * from './en/hero.ts';
+export * from './en/heroCodes.ts';
+export * from './en/heroSettings.ts';
+export * from './en/market.ts';
+export * from './en/military.ts';
+export * from './en/npc.ts';
+export * from './en/observations.ts';
+export * from './en/pageCover.ts';
+export * from './en/proxy.ts';
+export * from './en/queue.ts';
+export * from './en/reasons.ts';
+export * from './en/sessionSetup.ts';
+export * from './en/settings.ts';
+export * from './en/settingsTransfer.ts';
+export * from './en/shell.ts';
+export * from './en/templateReview.ts';
+export * from './en/update.ts';
+export * from './en/villages.ts';
+export * from './en/webAccess.ts';

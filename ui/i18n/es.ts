@@ -1,98 +1,48 @@
-import type { Dictionary } from './dictionaries.ts';
-import { access } from './es/access.ts';
-import { activity } from './es/activity.ts';
-import { attackProtection } from './es/attackProtection.ts';
-import { breaks } from './es/breaks.ts';
-import { buildDiagnostics } from './es/buildDiagnostics.ts';
-import { buildDirect } from './es/buildDirect.ts';
-import { buildings } from './es/buildings.ts';
-import { buildPage } from './es/buildPage.ts';
-import { buildReasons } from './es/buildReasons.ts';
-import { buildReview } from './es/buildReview.ts';
-import { buildTemplates } from './es/buildTemplates.ts';
-import { buildVisit } from './es/buildVisit.ts';
-import { command } from './es/command.ts';
-import { common } from './es/common.ts';
-import { confirmations } from './es/confirmations.ts';
-import { dashboard } from './es/dashboard.ts';
-import { dataHub } from './es/dataHub.ts';
-import { dual } from './es/dual.ts';
-import { dualActivity } from './es/dualActivity.ts';
-import { dualProblems } from './es/dualProblems.ts';
-import { events } from './es/events.ts';
-import { execution } from './es/execution.ts';
-import { farm } from './es/farm.ts';
-import { farmCandidates } from './es/farmCandidates.ts';
-import { farmRun } from './es/farmRun.ts';
-import { farmScout } from './es/farmScout.ts';
-import { gold } from './es/gold.ts';
-import { headings } from './es/headings.ts';
-import { hero } from './es/hero.ts';
-import { heroCodes } from './es/heroCodes.ts';
-import { heroSettings } from './es/heroSettings.ts';
-import { market } from './es/market.ts';
-import { military } from './es/military.ts';
-import { npc } from './es/npc.ts';
-import { observations } from './es/observations.ts';
-import { pageCover } from './es/pageCover.ts';
-import { proxy } from './es/proxy.ts';
-import { queue } from './es/queue.ts';
-import { reasons } from './es/reasons.ts';
-import { sessionSetup } from './es/sessionSetup.ts';
-import { settings } from './es/settings.ts';
-import { settingsTransfer } from './es/settingsTransfer.ts';
-import { shell } from './es/shell.ts';
-import { templateReview } from './es/templateReview.ts';
-import { update } from './es/update.ts';
-import { villages } from './es/villages.ts';
-import { webAccess } from './es/webAccess.ts';
-
-export const es: Dictionary = {
-  ...access,
-  ...activity,
-  ...attackProtection,
-  ...breaks,
-  ...buildings,
-  ...command,
-  ...common,
-  ...confirmations,
-  ...dashboard,
-  ...dataHub,
-  ...events,
-  ...execution,
-  ...farm,
-  ...farmRun,
-  ...headings,
-  ...hero,
-  ...market,
-  ...military,
-  ...npc,
-  ...observations,
-  ...pageCover,
-  ...queue,
-  ...sessionSetup,
-  ...settings,
-  ...shell,
-  ...update,
-  ...villages,
-  ...reasons,
-  ...buildVisit,
-  ...settingsTransfer,
-  ...proxy,
-  ...gold,
-  ...heroCodes,
-  ...heroSettings,
-  ...buildReasons,
-  ...buildDirect,
-  ...buildReview,
-  ...buildPage,
-  ...buildDiagnostics,
-  ...farmCandidates,
-  ...farmScout,
-  ...buildTemplates,
-  ...templateReview,
-  ...webAccess,
-  ...dualProblems,
-  ...dualActivity,
-  ...dual,
-};
+export * from './es/access.ts';
+export * from './es/activity.ts';
+export * from './es/attackProtection.ts';
+export * from './es/breaks.ts';
+export * from './es/buildDiagnostics.ts';
+export * from './es/buildDirect.ts';
+export * from './es/buildings.ts';
+export * from './es/buildPage.ts';
+export * from './es/buildReasons.ts';
+export * from './es/buildReview.ts';
+export * from './es/buildTemplates.ts';
+export * from './es/buildVisit.ts';
+export * from './es/command.ts';
+export * from './es/common.ts';
+export * from './es/confirmations.ts';
+export * from './es/dashboard.ts';
+export * from './es/dataHub.ts';
+export * from './es/dual.ts';
+export * from './es/dualActivity.ts';
+export * from './es/dualProblems.ts';
+export * from './es/events.ts';
+export * from './es/execution.ts';
+export * from './es/farm.ts';
+export * from './es/farmCandidates.ts';
+export * from './es/farmRun.ts';
+export * from './es/farmScout.ts';
+export * from './es/gameWindow.ts';
+export * from './es/gold.ts';
+export * from './es/headings.ts';
+export * from './es/hero.ts';
+export * from './es/heroCodes.ts';
+export * from './es/heroSettings.ts';
+export * from './es/market.ts';
+export * from './es/military.ts';
+export * from './es/npc.ts';
+export * from './es/observations.ts';
+export * from './es/pageCover.ts';
+export * from './es/proxy.ts';
+export * from './es/queue.ts';
+export * from './es/reasons.ts';
+export * from './es/sessionSetup.ts';
+export * from './es/settings.ts';
+export * from './es/settingsTransfer.ts';
+export * from './es/shell.ts';
+export * from './es/templateReview.ts';
+export * from './es/update.ts';
+export * from './es/villages.ts';
+export * from './es/webAccess.ts';

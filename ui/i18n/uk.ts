@@ -1,98 +1,48 @@
-import type { Dictionary } from './dictionaries.ts';
-import { access } from './uk/access.ts';
-import { activity } from './uk/activity.ts';
-import { attackProtection } from './uk/attackProtection.ts';
-import { breaks } from './uk/breaks.ts';
-import { buildDiagnostics } from './uk/buildDiagnostics.ts';
-import { buildDirect } from './uk/buildDirect.ts';
-import { buildings } from './uk/buildings.ts';
-import { buildPage } from './uk/buildPage.ts';
-import { buildReasons } from './uk/buildReasons.ts';
-import { buildReview } from './uk/buildReview.ts';
-import { buildTemplates } from './uk/buildTemplates.ts';
-import { buildVisit } from './uk/buildVisit.ts';
-import { command } from './uk/command.ts';
-import { common } from './uk/common.ts';
-import { confirmations } from './uk/confirmations.ts';
-import { dashboard } from './uk/dashboard.ts';
-import { dataHub } from './uk/dataHub.ts';
-import { dual } from './uk/dual.ts';
-import { dualActivity } from './uk/dualActivity.ts';
-import { dualProblems } from './uk/dualProblems.ts';
-import { events } from './uk/events.ts';
-import { execution } from './uk/execution.ts';
-import { farm } from './uk/farm.ts';
-import { farmCandidates } from './uk/farmCandidates.ts';
-import { farmRun } from './uk/farmRun.ts';
-import { farmScout } from './uk/farmScout.ts';
-import { gold } from './uk/gold.ts';
-import { headings } from './uk/headings.ts';
-import { hero } from './uk/hero.ts';
-import { heroCodes } from './uk/heroCodes.ts';
-import { heroSettings } from './uk/heroSettings.ts';
-import { market } from './uk/market.ts';
-import { military } from './uk/military.ts';
-import { npc } from './uk/npc.ts';
-import { observations } from './uk/observations.ts';
-import { pageCover } from './uk/pageCover.ts';
-import { proxy } from './uk/proxy.ts';
-import { queue } from './uk/queue.ts';
-import { reasons } from './uk/reasons.ts';
-import { sessionSetup } from './uk/sessionSetup.ts';
-import { settings } from './uk/settings.ts';
-import { settingsTransfer } from './uk/settingsTransfer.ts';
-import { shell } from './uk/shell.ts';
-import { templateReview } from './uk/templateReview.ts';
-import { update } from './uk/update.ts';
-import { villages } from './uk/villages.ts';
-import { webAccess } from './uk/webAccess.ts';
-
-export const uk: Dictionary = {
-  ...access,
-  ...activity,
-  ...attackProtection,
-  ...breaks,
-  ...buildings,
-  ...command,
-  ...common,
-  ...confirmations,
-  ...dashboard,
-  ...dataHub,
-  ...events,
-  ...execution,
-  ...farm,
-  ...farmRun,
-  ...headings,
-  ...hero,
-  ...market,
-  ...military,
-  ...npc,
-  ...observations,
-  ...pageCover,
-  ...queue,
-  ...sessionSetup,
-  ...settings,
-  ...shell,
-  ...update,
-  ...villages,
-  ...reasons,
-  ...buildVisit,
-  ...settingsTransfer,
-  ...proxy,
-  ...gold,
-  ...heroCodes,
-  ...heroSettings,
-  ...buildReasons,
-  ...buildDirect,
-  ...buildReview,
-  ...buildPage,
-  ...buildDiagnostics,
-  ...farmCandidates,
-  ...farmScout,
-  ...buildTemplates,
-  ...templateReview,
-  ...webAccess,
-  ...dualProblems,
-  ...dualActivity,
-  ...dual,
-};
+export * from './uk/access.ts';
+export * from './uk/activity.ts';
+export * from './uk/attackProtection.ts';
+export * from './uk/breaks.ts';
+export * from './uk/buildDiagnostics.ts';
+export * from './uk/buildDirect.ts';
+export * from './uk/buildings.ts';
+export * from './uk/buildPage.ts';
+export * from './uk/buildReasons.ts';
+export * from './uk/buildReview.ts';
+export * from './uk/buildTemplates.ts';
+export * from './uk/buildVisit.ts';
+export * from './uk/command.ts';
+export * from './uk/common.ts';
+export * from './uk/confirmations.ts';
+export * from './uk/dashboard.ts';
+export * from './uk/dataHub.ts';
+export * from './uk/dual.ts';
+export * from './uk/dualActivity.ts';
+export * from './uk/dualProblems.ts';
+export * from './uk/events.ts';
+export * from './uk/execution.ts';
+export * from './uk/farm.ts';
+export * from './uk/farmCandidates.ts';
+export * from './uk/farmRun.ts';
+export * from './uk/farmScout.ts';
+export * from './uk/gameWindow.ts';
+export * from './uk/gold.ts';
+export * from './uk/headings.ts';
+export * from './uk/hero.ts';
+export * from './uk/heroCodes.ts';
+export * from './uk/heroSettings.ts';
+export * from './uk/market.ts';
+export * from './uk/military.ts';
+export * from './uk/npc.ts';
+export * from './uk/observations.ts';
+export * from './uk/pageCover.ts';
+export * from './uk/proxy.ts';
+export * from './uk/queue.ts';
+export * from './uk/reasons.ts';
+export * from './uk/sessionSetup.ts';
+export * from './uk/settings.ts';
+export * from './uk/settingsTransfer.ts';
+export * from './uk/shell.ts';
+export * from './uk/templateReview.ts';
+export * from './uk/update.ts';
+export * from './uk/villages.ts';
+export * from './uk/webAccess.ts';

@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import {
   formatClockCountdown,
   formatCoordinates,
-  formatCountdownFromTimestamp,
   formatCountdownSeconds,
   formatDurationMs,
   formatLiveAmount,
@@ -38,15 +37,13 @@ test('a duration below zero is none', () => {
 });
 
 test.each([
-  { leftMs: 125_000, minutes: '2:05', clock: '00:02:05' },
-  { leftMs: 500, minutes: '0:00', clock: '00:00:00' },
-  { leftMs: 0, minutes: '00:00', clock: '00:00:00' },
-  { leftMs: -9_000, minutes: '00:00', clock: '00:00:00' },
-  { leftMs: 3_600_000, minutes: '60:00', clock: '01:00:00' },
-  { leftMs: 360_000_000, minutes: '6000:00', clock: '100:00:00' },
-  { leftMs: Number.NaN, minutes: '—', clock: '—' },
-])('with $leftMs ms left the countdowns read $minutes and $clock', ({ leftMs, minutes, clock }) => {
-  expect(formatCountdownFromTimestamp(NOW + leftMs, NOW)).toBe(minutes);
+  { leftMs: 125_000, clock: '00:02:05' },
+  { leftMs: 500, clock: '00:00:00' },
+  { leftMs: -9_000, clock: '00:00:00' },
+  { leftMs: 3_600_000, clock: '01:00:00' },
+  { leftMs: 360_000_000, clock: '100:00:00' },
+  { leftMs: Number.NaN, clock: '—' },
+])('with $leftMs ms left the countdown reads $clock', ({ leftMs, clock }) => {
   expect(formatClockCountdown(NOW + leftMs, NOW)).toBe(clock);
 });
 

@@ -41,25 +41,23 @@ export function formatDurationMs(ms: number | null | undefined): string {
   return isNumber(ms) && ms >= 0 ? formatCountdownSeconds(ms / 1000) : NOT_AVAILABLE;
 }
 
-/** The time left to a moment as 00:03:41. */
+/** The time left to a moment as 00:03:41, which is how every module's next step is counted down. */
 export function formatClockCountdown(targetMs: number | null | undefined, nowMs: number = Date.now()): string {
   if (!isNumber(targetMs)) return NOTHING;
   const { hours, minutes, rest } = split((targetMs - nowMs) / 1000);
   return `${pad(hours)}:${pad(minutes)}:${pad(rest)}`;
 }
 
-/** The time left to a moment as 24:10, hours counted as minutes. */
-export function formatCountdownFromTimestamp(targetMs: number | null | undefined, nowMs: number = Date.now()): string {
-  if (!isNumber(targetMs)) return NOTHING;
-  if (targetMs <= nowMs) return '00:00';
-  const { hours, minutes, rest } = split((targetMs - nowMs) / 1000);
-  return `${hours * 60 + minutes}:${pad(rest)}`;
-}
-
 /** 09:05, in the device's time zone. */
 export function formatTimeOfDay(time: number | Date): string {
   const date = new Date(time);
   return `${pad(date.getHours())}:${pad(date.getMinutes())}`;
+}
+
+/** 14:31:07, in the device's time zone. */
+export function formatTimeWithSeconds(time: number | Date): string {
+  const date = new Date(time);
+  return `${formatTimeOfDay(date)}:${pad(date.getSeconds())}`;
 }
 
 /** 09:05 today, 27.12 09:05 on another day. */

@@ -32,7 +32,7 @@ export type MarketSwitch = {
   ask: Confirm;
 };
 
-export const RANGE_ERROR_KEYS: ErrorTexts['errors'] = {
+export const RANGE_ERROR_KEYS: Readonly<Record<string, TextKey>> = {
   'invalid-starvation-range': 'market.errors.starvationRange',
   'invalid-margin-range': 'market.errors.marginRange',
   'invalid-need-delay-range': 'market.errors.needDelayRange',

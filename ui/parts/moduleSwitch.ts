@@ -62,9 +62,9 @@ export function createSwitch(
   };
 }
 
-/** The word beside a switch that is a checkbox. */
-export function drawSwitchWord(word: HTMLElement, isOn: boolean): void {
-  setText(word, switchWord(isOn));
+/** The word beside a switch or box. While the owner's choice waits to be saved it claims nothing. */
+export function drawSwitchWord(word: HTMLElement, isOn: boolean, storedIsOn = isOn): void {
+  setText(word, isOn === storedIsOn ? switchWord(isOn) : '');
   word.classList.toggle('is-on', isOn);
 }
 

@@ -1,5 +1,4 @@
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
-import type { TextKey } from '../i18n/dictionaries.ts';
 import { translate } from '../i18n/translate.ts';
 import type { Page } from '../shell/page.ts';
 import { describeCommandFailure } from '../shell/refusals.ts';
@@ -9,6 +8,7 @@ import { fieldsOf } from './fields.ts';
 import { letGo } from './letGo.ts';
 import { createModuleSwitch } from './moduleSwitch.ts';
 import { describeNpcRun } from './npcOutcomes.ts';
+import { describeNpcQuestion } from './npcQuestion.ts';
 
 /** The switch of Auto NPC and the button "NPC now", wherever they stand. */
 export function createNpcControls(page: Page, ids: { toggle: string; runNow: string }) {
@@ -55,10 +55,9 @@ async function handleNpcRunNowClick(page: Page): Promise<void> {
   if (outcome.success === true) return tellIfNotExchanged(page);
   if (fieldsOf(outcome).reason !== 'confirmation-required') return showError(describeCommandFailure(outcome));
 
-  const { reason } = fieldsOf(fieldsOf(outcome).decision);
   const isConfirmed = await confirm({
     title: translate('npc.confirmNow.title'),
-    body: translate(confirmationBodyKey(reason)),
+    body: describeNpcQuestion(fieldsOf(outcome).decision, status.current()?.npcExchange),
     cancelLabel: translate('npc.confirmNow.cancel'),
     confirmLabel: translate('npc.confirmNow.confirm'),
   });
@@ -72,9 +71,4 @@ async function tellIfNotExchanged({ status, showError }: Page): Promise<void> {
   await status.refresh();
   const result = status.current()?.npcExchange.manual.lastResult;
   if (result && !result.redeemed) showError(describeNpcRun(result));
-}
-
-function confirmationBodyKey(reason: unknown): TextKey {
-  if (reason === 'ledger-unreadable') return 'npc.confirmNow.ledgerUnreadableBody';
-  return reason === 'daily-limit-reached' ? 'npc.confirmNow.limitReachedBody' : 'npc.confirmNow.noLimitBody';
 }

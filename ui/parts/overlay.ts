@@ -39,8 +39,12 @@ export function createOverlay(overlay: HTMLElement, firstFocus: HTMLElement): (i
 
 /** For a dialog that asks nothing and holds nothing unsaved: Escape and a press beside it close it. */
 export function makeDismissible(overlay: HTMLElement, close: () => void): void {
+  closeWithEscape(overlay, close);
+  overlay.addEventListener('click', ({ target }) => target === overlay && close());
+}
+
+export function closeWithEscape(overlay: HTMLElement, close: () => void): void {
   // A press on its text would else hand the keyboard to the page behind.
   overlay.tabIndex = -1;
   overlay.addEventListener('keydown', ({ key }) => key === 'Escape' && close());
-  overlay.addEventListener('click', ({ target }) => target === overlay && close());
 }

@@ -5,10 +5,11 @@ import type { Page } from '../shell/page.ts';
 import { SHARED_STATE_REFUSAL_KEYS, STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX } from '../shell/refusals.ts';
 import { changedFields } from './changedFields.ts';
 import { createCommandRunner } from './commandRunner.ts';
-import { type Control, markInvalid, setDisabled, setHidden, setText } from './draw.ts';
+import { type Control, markInvalid, setDisabled, setText } from './draw.ts';
 import { buttonById, byId } from './elements.ts';
 import { layEntries } from './layEntries.ts';
 import { letGo } from './letGo.ts';
+import { createSaveBar } from './saveBar.ts';
 import { createSharedBanner } from './sharedBanner.ts';
 
 export type SettingsFormOptions<S extends object> = {
@@ -16,23 +17,33 @@ export type SettingsFormOptions<S extends object> = {
   prefix: string;
   /** Everything that the owner edits in it. */
   controls: readonly Control[];
-  get(): Promise<{ success: boolean; settings: S }>;
+  get(): Promise<{ success: boolean; settings: S | null }>;
   /** A save brings the changed settings alone; the others may have been changed from another browser meanwhile. */
   set(patch: object, options?: { reapply: true }): Promise<SettingsAnswer<{ settings: S }>>;
-  reset(): Promise<SettingsAnswer<{ settings: S }>>;
+  /** Left out by a form without such a button. */
+  reset?: () => Promise<SettingsAnswer<{ settings: S }>>;
+  /** What the owner would miss after a reset, by its name and how much of it there is; null where there is nothing. */
+  losses?(settings: S): readonly (readonly [name: TextKey, amount: number | string | null])[];
+  /** What a reset would set free. */
+  resetWarning?(settings: S): TextKey | null;
   /** Settings that are lists or tables: of these, too, a save changes only the entries that were changed here. */
   lists?: readonly (keyof S & string)[];
   /** What the controls hold, in the shape of the settings; a number that is none is null. */
   read(): object;
-  write(settings: S): void;
-  texts: ErrorTexts & {
+  /** What was typed but can't be seen stays, unless the owner gives everything up. */
+  write(settings: S, options: { keepsUnseen: boolean }): void;
+  /** By the back end's error code: what is wrong, and with which controls. */
+  faults: Faults;
+  texts: {
     saved: TextKey;
-    reset: TextKey;
+    reset?: TextKey;
+    /** For a code without a text of its own. */
+    otherError: TextKey;
     /** While another save of this form still runs. */
     busy?: TextKey;
   };
-  /** The controls that an answer finds fault with. */
-  faultyControls(refusal: SettingsRefusal): readonly Control[];
+  /** Where a refusal names its fields one by one. */
+  faultyControls?(refusal: SettingsRefusal): readonly Control[];
   /** Says more about a refusal than the one line does; null takes it away. */
   explain?(refusal: SettingsRefusal | null): void;
   /** Draws what is the form's own; locked while a command runs and for members who may not edit. */
@@ -43,6 +54,10 @@ export type SettingsFormOptions<S extends object> = {
   isChanged?(): boolean;
   /** A lock of the form's own. */
   isLocked?(): boolean;
+  /** Whether nothing usable is stored: what the form shows can be saved as it is. */
+  isUnstored?(): boolean;
+  /** No workspace shares these settings. */
+  staysOnDevice?: true;
   successShownMs?: number;
   hidesDirtyWhenReadOnly?: true;
   followsSwitches?: true;
@@ -52,8 +67,10 @@ export type SettingsFormOptions<S extends object> = {
   beside?: { isDirty(): boolean; isInvalid(): boolean; load?(): Promise<void>; refresh?(): Promise<void> };
 };
 
+export type Faults = Readonly<Record<string, TextKey | readonly [TextKey, ...Control[]]>>;
+
 /** By the back end's error code, and for every other one. */
-export type ErrorTexts = { errors: Readonly<Record<string, TextKey>>; otherError: TextKey };
+export type ErrorTexts = { errors: Faults; otherError: TextKey };
 
 export type SettingsForm<S extends object = object> = {
   load(): Promise<void>;
@@ -86,16 +103,19 @@ const SHARED_FAILURE_KEYS: Readonly<Record<string, TextKey>> = {
  * until he saves it or loads the stored settings again.
  */
 export function createSettingsForm<S extends object>(page: Page, options: SettingsFormOptions<S>): SettingsForm<S> {
-  const { prefix, controls, texts, successShownMs = SUCCESS_SHOWN_MS } = options;
+  const { prefix, controls, faults, texts, successShownMs = SUCCESS_SHOWN_MS } = options;
   const { workspace, status } = page;
   const error = byId(`${prefix}Error`);
   const success = byId(`${prefix}Success`);
   const save = buttonById(`${prefix}Save`);
-  const reset = buttonById(`${prefix}Reset`);
-  const drawBanner = createSharedBanner(prefix, { reload, reapply: () => run('reapply') });
+  const reset = options.reset && buttonById(`${prefix}Reset`);
+  const drawBanner = options.staysOnDevice
+    ? null
+    : createSharedBanner(prefix, { reload, reapply: () => run('reapply') });
+  const drawSaveBar = createSaveBar(prefix, () => letGo(reload()));
   const runner = createCommandRunner<Action, never, SettingsAnswer<{ settings: S }>>({
     executeCommand: async (action) => {
-      if (action === 'reset') return options.reset();
+      if (action === 'reset' && options.reset) return options.reset();
       return action === 'save' ? options.set(await latestChanges()) : options.set(options.read(), { reapply: true });
     },
     onSettled: render,
@@ -107,18 +127,20 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   let drawnFor = '';
 
   save.addEventListener('click', () => letGo(run('save')));
-  reset.addEventListener('click', () => letGo(run('reset')));
+  reset?.addEventListener('click', () => letGo(askForReset()));
   for (const control of controls) {
     control.addEventListener('input', render);
     control.addEventListener('change', render);
   }
-  workspace.register({
-    followsSwitches: options.followsSwitches ?? false,
-    isDirty,
-    reload,
-    noteChangedElsewhere: () => noteElsewhere(elsewhere ?? 'changed'),
-    render,
-  });
+  if (!options.staysOnDevice) {
+    workspace.register({
+      followsSwitches: options.followsSwitches ?? false,
+      isDirty,
+      reload,
+      noteChangedElsewhere: () => noteElsewhere(elsewhere ?? 'changed'),
+      render,
+    });
+  }
   if (options.followsImport) page.settingsImport.follow(reload);
   status.onDraw(prefix, () => {
     if (drawnFor !== surroundings()) render();
@@ -128,13 +150,13 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
 
   async function load(): Promise<void> {
     const [answer] = await Promise.all([options.get(), options.beside?.load?.()]);
-    if (answer.success) apply(answer.settings);
+    if (answer.success && answer.settings) apply(answer.settings);
   }
 
   async function refresh(): Promise<void> {
     if (isDirty()) return;
     const [answer] = await Promise.all([options.get(), options.beside?.refresh?.()]);
-    if (answer.success && !isDirty()) apply(answer.settings);
+    if (answer.success && answer.settings && !isDirty()) apply(answer.settings, { keepsUnseen: true });
   }
 
   function takeOver(changed: Partial<S>): void {
@@ -149,9 +171,9 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     noteElsewhere(null);
   }
 
-  function apply(settings: S): void {
+  function apply(settings: S, { keepsUnseen } = { keepsUnseen: false }): void {
     saved = settings;
-    options.write(settings);
+    options.write(settings, { keepsUnseen });
     options.onSettings?.(settings);
     clearFaults();
     render();
@@ -171,8 +193,8 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     const loaded = saved;
     const changed = new Map(Object.entries(changes()));
     const lists = options.lists?.filter((field) => changed.has(field)) ?? [];
-    if (loaded && lists.length > 0) {
-      const { settings } = await options.get();
+    const settings = lists.length > 0 ? (await options.get()).settings : null;
+    if (loaded && settings) {
       for (const field of lists) changed.set(field, layEntries(loaded[field], changed.get(field), settings[field]));
     }
     return Object.fromEntries(changed);
@@ -185,16 +207,33 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
 
   function render(): void {
     drawnFor = surroundings();
-    const isReadOnly = workspace.areSettingsReadOnly();
+    const isReadOnly = !options.staysOnDevice && workspace.areSettingsReadOnly();
     const isPending = runner.isPending();
     const isLocked = isReadOnly || isPending || options.isLocked?.() === true;
     const isChanged = isDirty();
     for (const control of controls) setDisabled(control, isLocked);
-    setDisabled(reset, isLocked);
-    setDisabled(save, isLocked || !isChanged || options.beside?.isInvalid() === true);
-    setHidden(byId(`${prefix}Dirty`), !isChanged || (isReadOnly && options.hidesDirtyWhenReadOnly === true));
+    if (reset) setDisabled(reset, isLocked);
+    setDisabled(save, isLocked || !(isChanged || options.isUnstored?.()) || options.beside?.isInvalid() === true);
+    drawSaveBar(isChanged && !(isReadOnly && options.hidesDirtyWhenReadOnly));
     options.draw?.({ isLocked, isPending });
-    drawBanner(elsewhere ?? (isReadOnly ? 'read-only' : null));
+    drawBanner?.(elsewhere ?? (isReadOnly ? 'read-only' : null));
+  }
+
+  async function askForReset(): Promise<void> {
+    const lost = (saved && options.losses?.(saved)) ?? [];
+    const losses = lost.flatMap(([name, amount]) => (amount === null ? [] : `${translate(name)} (${amount})`));
+    const warning = saved && options.resetWarning?.(saved);
+    const isConfirmed = await page.confirm({
+      title: translate('settings.resetAsk.title'),
+      body: [
+        translate('settings.resetAsk.body'),
+        ...(losses.length > 0 ? [translate('settings.resetAsk.losses', { losses: losses.join(', ') })] : []),
+        ...(warning ? [translate(warning)] : []),
+      ].join(' '),
+      cancelLabel: translate('common.cancel'),
+      confirmLabel: translate('settings.reset'),
+    });
+    if (isConfirmed) await run('reset');
   }
 
   async function run(action: Action): Promise<void> {
@@ -206,18 +245,19 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     const outcome = answer.accepted ? answer.outcome : null;
     if (outcome?.success !== true) return refuse(outcome);
     elsewhere = null;
-    apply(outcome.settings);
-    showSuccess(translate(action === 'reset' ? texts.reset : texts.saved));
+    apply(outcome.settings, { keepsUnseen: action !== 'reset' });
+    showSuccess(translate((action === 'reset' && texts.reset) || texts.saved));
     await status.refresh();
   }
 
   function refuse(outcome: { error?: string; reason?: string } | null): void {
     const code = outcome?.error ?? outcome?.reason ?? null;
     if (code === 'shared-settings-conflict') elsewhere = 'conflict';
-    showError(translate(outcome ? settingsErrorKey(code, texts) : (texts.busy ?? texts.otherError)));
+    const errorTexts = { errors: faults, otherError: texts.otherError };
+    showError(translate(outcome ? settingsErrorKey(code, errorTexts) : (texts.busy ?? texts.otherError)));
     if (outcome?.error) {
       const refusal = { success: false, ...outcome, error: outcome.error } as const;
-      markFaulty(options.faultyControls(refusal));
+      markFaulty(options.faultyControls?.(refusal) ?? controlsOf(faultFor(faults, refusal.error)));
       options.explain?.(refusal);
     }
     render();
@@ -252,9 +292,16 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
 /** The text for a refusal's code: what every save can meet, then what the form knows of its own fields. */
 export function settingsErrorKey(code: string | null, { errors, otherError }: ErrorTexts): TextKey {
   if (code?.startsWith(STORAGE_PERSISTENCE_REFUSAL_CODE_PREFIX)) return 'storage.blocked.persistence';
-  return textFor(SHARED_FAILURE_KEYS, code) ?? textFor(errors, code) ?? otherError;
+  const fault = faultFor(SHARED_FAILURE_KEYS, code) ?? faultFor(errors, code) ?? otherError;
+  return typeof fault === 'string' ? fault : fault[0];
 }
 
-function textFor(keys: Readonly<Record<string, TextKey>>, code: string | null): TextKey | null {
-  return (code !== null && Object.hasOwn(keys, code) && keys[code]) || null;
+function faultFor(faults: Faults, code: string | null): Faults[string] | null {
+  return (code !== null && Object.hasOwn(faults, code) && faults[code]) || null;
+}
+
+function controlsOf(fault: Faults[string] | null): readonly Control[] {
+  if (fault === null || typeof fault === 'string') return [];
+  const [, ...controls] = fault;
+  return controls;
 }

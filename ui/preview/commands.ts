@@ -165,7 +165,11 @@ export function createPreviewCommands(scene: Scene, language: Language): Command
     retrySessionEstablishment: () => status,
     cancelSessionEstablishment: () => ({ success: true }),
 
-    getWorkspaceContext: () => ({ workspaceName: 'Northern watch', worldHost: 'ts4.example.travian.com' }),
+    getWorkspaceContext: () => ({
+      workspaceName: 'Northern watch',
+      worldHost: 'ts4.example.travian.com',
+      isPractice: scene.sharedAccount === 'unconfigured',
+    }),
     getReleaseIdentity: () => ({
       identity: {
         productName: 'Taloven',

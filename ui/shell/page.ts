@@ -46,6 +46,8 @@ export type LoadedRecords = {
   longBreakSettings: LongBreakSettings | null;
   accountOverview: AccountOverviewSnapshot | null;
   attackProtectionSettings: AttackProtectionSettings | null;
+  /** Whether the practice world is played. */
+  isPractice: boolean | null;
 };
 
 export type CommandOptions = { villageId?: string; confirmed?: boolean };

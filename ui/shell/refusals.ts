@@ -1,6 +1,7 @@
 import type { TextKey } from '../i18n/dictionaries.ts';
 import { translate } from '../i18n/translate.ts';
 import { findCodeText } from '../parts/codeText.ts';
+import { findDualProblemKey } from '../parts/dualProblems.ts';
 import { fieldsOf } from '../parts/fields.ts';
 import { formatTimeOfDay } from '../parts/format.ts';
 
@@ -46,8 +47,10 @@ export function describeCommandFailure(outcome: { reason?: unknown; retryAtMs?: 
 export function findRefusalText(reason: string): string | null {
   if (isInspectionModeRefusal({ reason })) return translate('inspection.readOnlyNotice');
   if (isStoragePersistenceRefusal({ reason })) return translate('storage.blocked.persistence');
-  const key = commandRefusalMessageKey(reason);
-  return key ? translate(key) : findCodeText('reason.', reason);
+  // Behind a colon the control plane says why, and that is what the owner can do something about.
+  const [code = '', detail = ''] = reason.split(':');
+  const key = findDualProblemKey(detail) ?? commandRefusalMessageKey(code);
+  return key ? translate(key) : findCodeText('reason.', code);
 }
 
 export function describeDodgeReserved(retryAtMs: unknown): string {

@@ -5,7 +5,7 @@ const FarmLists = {
   idOf: (wrapper) => wrapper.querySelector('.dragAndDrop').dataset.list,
   wrapperOfList: (id) => document.querySelector(`.dragAndDrop[data-list="${id}"]`).closest('.farmListWrapper'),
   boxesOf: (wrapper) => [...wrapper.querySelectorAll('[name="selectOne"]')],
-  amount: (value) => `\u202d${String(value).replace(/\B(?=(\d{3})+$)/g, ',')}\u202c`,
+  amount: (value) => `\u202d${String(value).replace(/\B(?=(\d{3})+$)/g, document.documentElement.dataset.thousands ?? ',')}\u202c`,
 
   /** Posts fields while a sign tells that an answer is awaited. */
   async ask(address, fields) {

@@ -3,7 +3,7 @@
 const TABS = ':is(#marketplaceSendResources, #marketplaceOffer)';
 const numberIn = (text) => Number(text.replace(/\D/g, ''));
 const grouped = (value) =>
-  `\u202D${value < 0 ? '\u2212' : ''}${String(Math.abs(value)).replace(/\B(?=(\d{3})+$)/g, ',')}\u202C`;
+  `\u202D${value < 0 ? '\u2212' : ''}${String(Math.abs(value)).replace(/\B(?=(\d{3})+$)/g, document.documentElement.dataset.thousands ?? ',')}\u202C`;
 
 function enable(control, isEnabled) {
   control.disabled = !isEnabled;

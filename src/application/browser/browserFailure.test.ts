@@ -5,7 +5,14 @@ const report = (...lines: string[]) => new Error(['browser has been closed', 'Ca
 
 test.each([
   { error: new Error("Failed to launch chromium because executable doesn't exist at /gone"), code: 'browser-missing' },
-  { error: report('Failed to create a ProcessSingleton for your profile directory.'), code: 'browser-profile-in-use' },
+  {
+    error: report(
+      '[pid=1][err] Failed to create /data/profile/SingletonLock: Permission denied (13)',
+      '[pid=1][err] Failed to create a ProcessSingleton for your profile directory.',
+    ),
+    code: 'browser-profile-unwritable',
+    says: /\/data\/profile can't be written \(Permission denied\)/,
+  },
   { error: report('[pid=1][out] Opening in existing browser session.'), code: 'browser-profile-in-use' },
   {
     error: report(
@@ -19,5 +26,5 @@ test.each([
   { error: report('<launching> chromium --a-flag', '[pid=1][err] no space left\x1b[22m'), says: /: no space left$/ },
   { error: new Error('Timeout 30000ms exceeded.\nCall log:\n--a-flag'), says: /: Timeout 30000ms exceeded\.$/ },
 ])('explains a failed start: $code $says', ({ error, code = 'browser-launch-failed', says = /\.$/ }) => {
-  expect(explainLaunchFailure(error)).toMatchObject({ code, message: expect.stringMatching(says) });
+  expect(explainLaunchFailure(error, '/data/profile')).toMatchObject({ code, message: expect.stringMatching(says) });
 });

@@ -1,5 +1,8 @@
 import { stripVTControlCharacters } from 'node:util';
+import { getAppDataRootDecision } from '../../modules/storage/appDataRoot.ts';
+import { isSamePathOrInside } from '../../modules/storage/paths.ts';
 import { CodedError, safeErrorMessage } from '../../utils/errors.ts';
+import type { PageEnd } from './pageEnd.ts';
 
 export type BrowserFailureCode =
   | 'browser-already-started'
@@ -7,9 +10,11 @@ export type BrowserFailureCode =
   | 'browser-missing'
   | 'browser-profile-in-use'
   | 'browser-profile-locked'
+  | 'browser-profile-unwritable'
   | 'browser-without-display'
   | 'browser-without-sandbox'
   | 'browser-launch-failed'
+  | 'browser-closed'
   | 'browser-gone';
 
 type KnownFailure = { sign: RegExp; code: BrowserFailureCode; message: string };
@@ -23,7 +28,7 @@ const KNOWN: readonly KnownFailure[] = [
     code: 'browser-missing',
     message: 'No browser was found to play with. Install Chromium, Chrome or Edge, or name one in TALOVEN_BROWSER.',
   },
-  { sign: /ProcessSingleton|existing browser session/, code: 'browser-profile-in-use', message: PROFILE_IN_USE },
+  { sign: /existing browser session/, code: 'browser-profile-in-use', message: PROFILE_IN_USE },
   {
     // A browser that was ended by force leaves its lock behind, and this computer may have had another name then.
     sign: /in use by another \S+ process .* on another computer/,
@@ -35,8 +40,7 @@ const KNOWN: readonly KnownFailure[] = [
   {
     sign: /No usable sandbox|Chromium sandboxing failed/,
     code: 'browser-without-sandbox',
-    message:
-      'The browser has no usable sandbox. Install the package chromium-sandbox, or a Chrome or Edge of your system.',
+    message: "The browser has no usable sandbox. Install Chromium, Chrome or Edge from your system's own packages.",
   },
   {
     sign: /Missing X server|without having a XServer/,
@@ -45,13 +49,35 @@ const KNOWN: readonly KnownFailure[] = [
   },
 ];
 
+/** As the browser says it: "Failed to create …/SingletonLock: Permission denied (13)". */
+const WRITE_FAILURE = /Failed to create .+: (.+) \(\d+\)/;
+
 export function browserFailure(code: BrowserFailureCode, message: string, cause?: unknown): CodedError {
   return new CodedError(code, message, { cause });
 }
 
+export function explainEnd(end: PageEnd): CodedError {
+  return end === 'closed'
+    ? browserFailure('browser-closed', "The game's window was closed")
+    : browserFailure('browser-gone', 'The browser has crashed');
+}
+
+/** As after one start with sudo. */
+export function profileUnwritable(folder: string, cause: unknown): CodedError {
+  const why = WRITE_FAILURE.exec(String(cause))?.[1] ?? safeErrorMessage(cause)?.split(/[,\n]/)[0];
+  const { root } = getAppDataRootDecision();
+  const foreign = isSamePathOrInside(folder, root) ? root : folder;
+  const message =
+    `The browser profile in ${folder} can't be written (${why}). If it belongs to another user, as after a start with ` +
+    `sudo, take it back with: sudo chown -R $USER "${foreign}"`;
+  return browserFailure('browser-profile-unwritable', message, cause);
+}
+
 /** Names what kept a browser from starting, in words for the owner. */
-export function explainLaunchFailure(error: unknown): CodedError {
+export function explainLaunchFailure(error: unknown, profileFolder: string): CodedError {
   const report = String(error);
+  // Whether another browser uses it was asked before.
+  if (report.includes('ProcessSingleton')) return profileUnwritable(profileFolder, error);
   const known = KNOWN.find(({ sign }) => sign.test(report));
   if (known) return browserFailure(known.code, known.message, error);
   return browserFailure('browser-launch-failed', `The browser could not be started: ${lastWords(error)}`, error);

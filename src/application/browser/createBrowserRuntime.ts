@@ -7,13 +7,15 @@ import { trackHandles } from '../../utils/handleScope.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { createListeners } from '../../utils/listeners.ts';
 import { singleFlight } from '../../utils/singleFlight.ts';
-import { browserFailure } from './browserFailure.ts';
+import { browserFailure, explainEnd } from './browserFailure.ts';
 import type { BrowserRuntime } from './browserRuntime.ts';
 import { directLine } from './directLine.ts';
 import { readDirectly } from './directReadings.ts';
+import { createFrontTab, type GameView } from './frontTab.ts';
 import { listenForHang } from './hungPage.ts';
 import { forgetOldRequests } from './oldRequests.ts';
 import { type BrowserOptions, type OpenBrowser, openBrowser } from './openBrowser.ts';
+import { type PageEnd, untilPageIsGone } from './pageEnd.ts';
 import { shareTrips } from './sharedTrips.ts';
 import { keepUnseenPageDrawn } from './unseenPage.ts';
 
@@ -24,7 +26,26 @@ export type BrowserRuntimeDeps = BrowserOptions & {
   decideProxy: (signal: AbortSignal) => Promise<ProxyLaunch>;
   /** Makes sure that the page's navigation is followed. */
   trackNavigation: (page: GamePage) => void;
+  /** Where the window is to go once it is open; null where it is well placed. */
+  findWindowPlace?: ((window: WindowBounds) => Promise<WindowPlace | null>) | undefined;
+  /** Whether a start is under way, which works on the page without holding it. */
+  isStarting?: () => boolean;
+  /** The tab in front of the game; without it the game is always seen. */
+  frontTab?: FrontTabDeps | undefined;
 };
+
+type FrontTabDeps = {
+  /** What it says, in HTML. */
+  getContent: () => string;
+  /** How the game has to lie now. */
+  getView: () => GameView;
+  /** Tells when either may have changed. */
+  onChange(listener: () => void): void;
+};
+
+export type WindowPlace = { left: number; top: number };
+/** In pixels of the screen. */
+export type WindowBounds = WindowPlace & { width: number; height: number };
 
 type Run = { abort: AbortController; opened: Promise<OpenBrowser> };
 
@@ -39,6 +60,9 @@ export function createBrowserRuntime(
   const gone = createListeners<[Error]>();
   let run: Run | null = null;
   let browser: OpenBrowser | null = null;
+  let showGame: ReturnType<typeof createFrontTab> | null = null;
+
+  deps.frontTab?.onChange(() => letGo(arrangeTabs()));
 
   const closing = singleFlight(async () => {
     browser = null;
@@ -63,13 +87,29 @@ export function createBrowserRuntime(
       try {
         const opened = await run.opened;
         abort.signal.throwIfAborted();
-        return use(opened);
+        const page = use(opened);
+        await placeWindow(opened).catch(() => log.warn('The window could not be moved.'));
+        await arrangeTabs();
+        abort.signal.throwIfAborted();
+        return page;
       } catch (error) {
         await closing.run();
         throw error;
       }
     },
   };
+
+  async function placeWindow({ devTools }: OpenBrowser): Promise<void> {
+    if (!deps.findWindowPlace) return;
+    const { windowId, bounds } = await devTools.send('Browser.getWindowForTarget');
+    const { left = 0, top = 0, width = 0, height = 0 } = bounds;
+    const place = await deps.findWindowPlace({ left, top, width, height });
+    if (place) await devTools.send('Browser.setWindowBounds', { windowId, bounds: place });
+  }
+
+  async function arrangeTabs(): Promise<void> {
+    if (browser && deps.frontTab) await showGame?.(deps.frontTab.getView());
+  }
 
   async function open(signal: AbortSignal): Promise<OpenBrowser> {
     const decision = await deps.decideProxy(signal);
@@ -85,22 +125,22 @@ export function createBrowserRuntime(
     readDirectly(page);
     trackHandles(page);
     forgetOldRequests(opened.page);
-    keepUnseenPageDrawn(opened);
+    keepUnseenPageDrawn(opened, deps.isStarting);
     deps.trackNavigation(page);
     browser = opened;
-    opened.page.once('close', lose).once('crash', lose);
-    opened.context.once('close', lose);
+    showGame = deps.frontTab ? createFrontTab(opened.page, deps.frontTab.getContent) : null;
+    letGo(untilPageIsGone(opened).then(lose));
     const stopListening = listenForHang(devTools, () => {
       log.warn('The game page no longer answers.');
-      lose();
+      lose('crashed');
     });
     return page;
 
-    function lose(): void {
+    function lose(end: PageEnd): void {
       stopListening();
       if (browser !== opened) return;
-      log.warn('The browser was closed or has crashed.');
-      const failure = browserFailure('browser-gone', 'The browser was closed or has crashed');
+      const failure = explainEnd(end);
+      log.warn(`${failure.message}.`);
       letGo(closing.run().then(() => gone.notify(failure)));
     }
   }

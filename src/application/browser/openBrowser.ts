@@ -5,7 +5,7 @@ import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
 import { browserFailure, explainLaunchFailure, PROFILE_IN_USE } from './browserFailure.ts';
 import { watchForBrowserProcess } from './browserProcess.ts';
-import { isProfileInUse } from './profileInUse.ts';
+import { isProfileInUse, makeProfileFolder } from './profileInUse.ts';
 import { giveUpUnansweredPages } from './unansweredPages.ts';
 
 export type BrowserOptions = {
@@ -43,6 +43,7 @@ export async function openBrowser(
   // Loaded late: where a host shows the game, the library can't even be loaded. An import would cost 15 MB more.
   const { chromium }: typeof import('playwright-core') = createRequire(import.meta.url)('playwright-core');
   if (await isProfileInUse(profileFolder)) throw browserFailure('browser-profile-in-use', PROFILE_IN_USE);
+  makeProfileFolder(profileFolder);
   signal.throwIfAborted();
   const browserProcess = watchForBrowserProcess(profileFolder);
   signal.addEventListener('abort', browserProcess.end);
@@ -93,7 +94,7 @@ export async function openBrowser(
         handleSIGHUP: false,
       });
     } catch (error) {
-      throw explainLaunchFailure(error);
+      throw explainLaunchFailure(error, profileFolder);
     }
   }
 

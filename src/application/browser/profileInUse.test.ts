@@ -1,10 +1,10 @@
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, symlinkSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, symlinkSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { isProfileInUse } from './profileInUse.ts';
+import { isProfileInUse, makeProfileFolder } from './profileInUse.ts';
 
 test.skipIf(process.platform === 'win32').each([
   { name: 'profile', where: 'on a usual path' },
@@ -22,4 +22,13 @@ test.skipIf(process.platform === 'win32').each([
   await once(browser, 'listening');
   expect(await isProfileInUse(profile)).toBe(true);
   browser.close();
+});
+
+test('a folder that can not be written is named', () => {
+  const folder = join(mkdtempSync(join(tmpdir(), 'profile-')), 'profiles');
+  makeProfileFolder(join(folder, 'first'));
+  const file = join(folder, 'file');
+  writeFileSync(file, '');
+  const refusal = { code: 'browser-profile-unwritable', message: expect.stringContaining(file) };
+  expect(() => makeProfileFolder(join(file, 'profile'))).toThrow(expect.objectContaining(refusal));
 });

@@ -1,8 +1,9 @@
-import { closeSync, openSync, realpathSync } from 'node:fs';
+import { accessSync, closeSync, constants, mkdirSync, openSync, realpathSync } from 'node:fs';
 import { connect } from 'node:net';
 import { join } from 'node:path';
 import { errorCode } from '../../utils/errors.ts';
 import { readOr } from '../../utils/readOr.ts';
+import { profileUnwritable } from './browserFailure.ts';
 
 /** Whether a browser runs on the profile. A second one would not just fail: it would have the first open a window. */
 export async function isProfileInUse(folder: string): Promise<boolean> {
@@ -18,6 +19,16 @@ export async function isProfileInUse(folder: string): Promise<boolean> {
       resolve(true);
     });
   });
+}
+
+/** Refuses a folder that can't be written: without a window, the browser would wait for ever. */
+export function makeProfileFolder(folder: string): void {
+  try {
+    mkdirSync(folder, { recursive: true });
+    accessSync(folder, constants.W_OK);
+  } catch (error) {
+    throw profileUnwritable(folder, error);
+  }
 }
 
 function isLocked(path: string): boolean {

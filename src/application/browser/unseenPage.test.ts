@@ -5,6 +5,9 @@ import { keepUnseenPageDrawn } from './unseenPage.ts';
 
 type Tab = Parameters<typeof keepUnseenPageDrawn>[0];
 
+const tabIn = ({ send, ...context }: { pages: () => unknown[]; send: unknown; on?: unknown }) =>
+  ({ context: { on: () => {}, ...context }, devTools: { send } }) as unknown as Tab;
+
 test.each([
   { where: 'alone in its window', tabs: 1, windowState: 'normal', drawn: [] },
   { where: 'behind another tab', tabs: 2, windowState: 'normal', drawn: ['startScreencast', 'work', 'stopScreencast'] },
@@ -17,7 +20,7 @@ test.each([
     if (command.startsWith('Page.')) sent.push(command.slice('Page.'.length));
     return { bounds: { windowState } };
   };
-  keepUnseenPageDrawn({ context: { pages: () => Array(tabs) }, devTools: { send } } as unknown as Tab, lock);
+  keepUnseenPageDrawn(tabIn({ pages: () => Array(tabs), send }), () => false, lock);
 
   await lock.withPageLock(async () => {
     await sleep(10);
@@ -35,9 +38,36 @@ test('work that is over before the window has answered leaves no page drawn', as
     await sleep(10);
     return { bounds: { windowState: 'minimized' } };
   };
-  keepUnseenPageDrawn({ context: { pages: () => Array(1) }, devTools: { send } } as unknown as Tab, lock);
+  keepUnseenPageDrawn(tabIn({ pages: () => Array(1), send }), () => false, lock);
 
   await lock.withPageLock(() => {});
   await sleep(20);
   expect(sent).toEqual(['Browser.getWindowForTarget']);
+});
+
+test('a start, which holds no page, has it drawn from the moment when another tab covers it', async () => {
+  const lock = createPageLock();
+  const tabs = ['game'];
+  const sent: string[] = [];
+  const send = async (command: string) => {
+    if (command.startsWith('Page.')) sent.push(command);
+    return { bounds: { windowState: 'normal' } };
+  };
+  let isStarting = true;
+  let coverGame = () => {};
+  const on = (_: string, listener: () => void) => {
+    coverGame = listener;
+  };
+  keepUnseenPageDrawn(tabIn({ pages: () => tabs, send, on }), () => isStarting, lock);
+  await sleep(10);
+  expect(sent).toEqual([]);
+
+  tabs.push('front');
+  coverGame();
+  await lock.withPageLock(() => {});
+  await sleep(10);
+  expect(sent).toEqual(['Page.startScreencast']);
+  isStarting = false;
+  await lock.withPageLock(() => {});
+  expect(sent).toEqual(['Page.startScreencast', 'Page.stopScreencast']);
 });

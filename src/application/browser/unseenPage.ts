@@ -3,7 +3,7 @@ import { type PageLock, pageLock } from '../../core/pageLock.ts';
 import { letGo } from '../../utils/letGo.ts';
 import type { DevTools } from './directLine.ts';
 
-type TabOfBrowser = { context: Pick<BrowserContext, 'pages'>; devTools: DevTools };
+type TabOfBrowser = { context: Pick<BrowserContext, 'pages' | 'on'>; devTools: DevTools };
 
 /** As small and as seldom as can be: nobody looks at these pictures. */
 const PICTURES = { format: 'jpeg', quality: 1, maxWidth: 10, maxHeight: 10, everyNthFrame: 1_000_000 } as const;
@@ -15,24 +15,33 @@ const PICTURES = { format: 'jpeg', quality: 1, maxWidth: 10, maxHeight: 10, ever
  */
 export function keepUnseenPageDrawn(
   { context, devTools }: TabOfBrowser,
+  /** A start works on the page without holding it. */
+  isStarting: () => boolean = () => false,
   lock: Pick<PageLock, 'setPageLockHoldPreparer' | 'setPageLockIdleListener'> = pageLock,
 ): void {
   let isHeld = false;
   let isWatched = false;
 
+  const isWorkedOn = () => isHeld || isStarting();
+  const watch = () => letGo(watchIfUnseen());
+  // The page may lie behind the new one from now on.
+  context.on('page', watch);
+  watch();
+
   // Work begins meanwhile: only the hand needs a page that is drawn.
   lock.setPageLockHoldPreparer(() => {
     isHeld = true;
-    letGo(watchIfUnseen());
+    watch();
   });
   lock.setPageLockIdleListener(() => {
     isHeld = false;
-    if (isWatched) letGo(devTools.send('Page.stopScreencast'));
+    if (!isWatched || isStarting()) return;
+    letGo(devTools.send('Page.stopScreencast'));
     isWatched = false;
   });
 
   async function watchIfUnseen(): Promise<void> {
-    if (isWatched || !(await isMaybeUnseen()) || !isHeld) return;
+    if (isWatched || !isWorkedOn() || !(await isMaybeUnseen()) || !isWorkedOn() || isWatched) return;
     isWatched = true;
     await devTools.send('Page.startScreencast', PICTURES);
   }

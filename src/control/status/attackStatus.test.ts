@@ -8,7 +8,7 @@ const MINUTE = 60_000;
 
 afterEach(() => void vi.useRealTimers());
 
-test('an attack that landed five minutes ago is gone, though nobody has scanned since', async () => {
+test('an attack that has landed is gone, though nobody has scanned since', async () => {
   vi.useFakeTimers({ now: NOW, toFake: ['Date'] });
   const { game, runtime, scan } = createScanScene();
   game.incoming = [10, 60].map((minutes) => ({ movementId: `${minutes}`, secondsUntilArrival: minutes * 60 }));
@@ -22,5 +22,5 @@ test('an attack that landed five minutes ago is gone, though nobody has scanned 
     const snapshot = createStatusScene({ now: NOW + minutes * MINUTE }).buildControlStatusSnapshot();
     return attackGroups(snapshot).villages.map(({ attackCount }) => attackCount);
   };
-  expect([0, 14, 15, 64, 65].map(shownAfter)).toEqual([[2], [2], [1], [1], []]);
+  expect([0, 9, 10, 59, 60].map(shownAfter)).toEqual([[2], [2], [1], [1], []]);
 });

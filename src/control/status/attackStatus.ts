@@ -1,6 +1,6 @@
 import type { AttackDetectionRuntime } from '../../modules/attackDetection/attackDetectionRuntime.ts';
 import { buildAttackGroupsSnapshot, type GroupedDodgeJob } from '../../modules/attackDetection/attacks/attackGroups.ts';
-import { isResolved } from '../../modules/attackDetection/attacks/registryEntry.ts';
+import { hasLanded } from '../../modules/attackDetection/attacks/registryEntry.ts';
 import type { AttackDetectionStatus } from '../../modules/attackDetection/scanRecord.ts';
 import type { RetryCause } from '../../modules/attackDetection/scanRetries.ts';
 import type { MonitoringMode } from '../../modules/attackDetection/scanSchedule.ts';
@@ -48,8 +48,8 @@ export function createAttackStatus({
     },
     attackGroups({ generatedAt }) {
       const { attacks, ...scan } = runtime.getAttackGroupsRaw();
-      const active = attacks.filter((attack) => !isResolved(attack, generatedAt));
-      return buildAttackGroupsSnapshot(active, { ...scan, dodgeJobsByAttackKey: getJobsByAttackKeyForDisplay() });
+      const incoming = attacks.filter((attack) => !hasLanded(attack, generatedAt));
+      return buildAttackGroupsSnapshot(incoming, { ...scan, dodgeJobsByAttackKey: getJobsByAttackKeyForDisplay() });
     },
   };
 }

@@ -1,5 +1,6 @@
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
+import { createListeners } from '../../utils/listeners.ts';
 import { isRecord, type JsonRecord, oneOf } from '../../utils/readers.ts';
 import { createJsonStore } from '../storage/jsonStore.ts';
 import type { SettingsResult } from '../storage/settings.ts';
@@ -18,6 +19,7 @@ export type AppSettings = {
 export function createAppSettings(folder: () => string) {
   const log = createLogger('APP SETTINGS', '💾');
   const store = createJsonStore({ folder, fileName: 'app.json', label: 'APP SETTINGS', content: 'app settings' });
+  const saves = createListeners<[]>();
   let combineVillageVisits: boolean | null = null;
 
   function loadPersistedAppSettings(): JsonRecord {
@@ -30,7 +32,9 @@ export function createAppSettings(folder: () => string) {
   }
 
   function savePersistedAppSettings(settings: unknown): boolean {
-    return store.save(isRecord(settings) ? settings : {});
+    const isSaved = store.save(isRecord(settings) ? settings : {});
+    saves.notify();
+    return isSaved;
   }
 
   function getEffectiveAppSettings(): AppSettings {
@@ -51,6 +55,7 @@ export function createAppSettings(folder: () => string) {
   return {
     loadPersistedAppSettings,
     savePersistedAppSettings,
+    onSaved: saves.add,
     getEffectiveAppSettings,
     setLanguage(value: unknown): SettingsResult<AppSettings> {
       const language = asLanguage(value);

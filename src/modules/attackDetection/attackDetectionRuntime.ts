@@ -28,6 +28,8 @@ export type AttackDetectionRuntime = Omit<ScanRecord, 'record'> & {
   getAttackDetectionCadenceStatus(): AttackDetectionCadenceStatus;
   /** Resolves when every alert so far has been sent or given up. */
   whenAlertsSettled(): Promise<unknown>;
+  /** As after a restart, the next scan reads every list: the stored landings may be wrong. */
+  forgetCounts(): void;
   /** For the end of a run, and for when nobody scans any more. */
   withdrawAlerts(): void;
 };
@@ -67,7 +69,12 @@ export type AttackDetectionDeps = Pick<
     noteScansGetThrough(getThrough: boolean): void;
   };
 
+/** Those of the last scan. */
+type KnownCounts = { account: AttackCounts; known: AttackCounts };
+
 type CycleResult = { nextDelayMs: number; nextLabel: 'scan' };
+
+const noCounts = (): KnownCounts => ({ account: {}, known: {} });
 
 export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackDetectionRuntime {
   const { config, session, registry, isBotRunning } = deps;
@@ -92,7 +99,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     deferredForDodge: null,
     retryCause: null,
   };
-  let previousCounts: { account: AttackCounts; known: AttackCounts } = { account: {}, known: {} };
+  let previousCounts = noCounts();
   let visitHistory: VisitHistory = { order: [], countBeforeStop: null, failuresInARow: {} };
   let lastScannedDocument: ScannedDocument | null = null;
   let lastActiveScanAt: number | null = null;
@@ -106,6 +113,9 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     getAttackDetectionCadenceStatus: () => ({ ...cadence }),
     whenAlertsSettled: () => alerts,
     withdrawAlerts: unreadVillages.withdrawAlerts,
+    forgetCounts() {
+      previousCounts = noCounts();
+    },
     async runAttackDetectionQueueCycle(page) {
       if (isCycleUnderWay) return null;
       isCycleUnderWay = true;
@@ -129,10 +139,14 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
       return null;
     }
     const activeScanBefore = lastActiveScanAt;
+    const countsBefore = previousCounts;
     const result = await scan(page);
     const { complete, reportedVillages, accountAttackCounts, villageSnapshots } = result;
     const scannedAtMs = record(result);
-    previousCounts = { account: accountAttackCounts, known: result.knownAttackCounts };
+    // Counts that were forgotten meanwhile may have kept this scan from reading a list.
+    if (previousCounts === countsBefore) {
+      previousCounts = { account: accountAttackCounts, known: result.knownAttackCounts };
+    }
     visitHistory = result.visitHistory;
     unreadVillages.noteScan(result);
     deps.onScanRecorded({

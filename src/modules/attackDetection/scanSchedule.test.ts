@@ -39,7 +39,7 @@ test('a dodge keeps scans away around its dispatch, and for all of a longer rese
   expect(collectDodgeWindows({ reservations })).toEqual([span(910, 1_060), span(805, 1_180)]);
 });
 
-const DOCUMENT = { timeOrigin: 1_000, activeVillageId: '1', hasSidebarRows: true };
+const DOCUMENT = { timeOrigin: 1_000, activeVillageId: '1', hasVillages: true };
 
 test.each([
   [{ now: 301_000 }, null],
@@ -47,7 +47,7 @@ test.each([
   [{ now: 999 }, 'document-time-in-future'],
   [{ lastScannedDocument: DOCUMENT }, 'same-document'],
   [{ current: { ...DOCUMENT, timeOrigin: 1_001 } }, 'document-changed'],
-  [{ current: { ...DOCUMENT, hasSidebarRows: false } }, 'no-sidebar'],
+  [{ current: { ...DOCUMENT, hasVillages: false } }, 'no-sidebar'],
 ])('a loaded document with %j: %s', (facts, fault) => {
   const plain = { before: DOCUMENT, current: DOCUMENT, lastScannedDocument: null, maxAgeMs: 300_000, now: 2_000 };
   expect(findDocumentFault({ ...plain, ...facts })).toBe(fault);

@@ -3,17 +3,15 @@ import type { Config } from '../../config/config.ts';
 import { createPageLock } from '../../core/pageLock.ts';
 import { HOUR_MS } from '../../utils/durations.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { installPageInputGate } from '../../utils/pageInputGate.ts';
+import { installPageInputGate, pageCoveredInputError } from '../../utils/pageInputGate.ts';
 import { isBlockingPhase, type PageCoverPhase } from '../pageSafety/pageCoverPhase.ts';
 import { createAutoDodgeRuntime } from './autoDodgeRuntime.ts';
 import { buildResult, type Ending, interrupted, tooLate } from './dodge/dodgeResult.ts';
 import type { DodgeHooks } from './dodge/dodgeRun.ts';
 import { at, attackIn, setUpScheduler } from './dodge.fixture.ts';
-import { verifyConfirmationPage } from './form/confirmationCheck.ts';
 import { DEPARTURE_FAILURE } from './form/confirmRaid.ts';
 
 const SENT: Ending = { success: true, step: 'confirmed', reason: null, target: { x: -13, y: 3 } };
-const RAID = { troops: { t1: 5 }, target: { x: -13, y: 3 }, sourceVillageId: '20001' };
 const NOTHING_FILLED = 'No troops could be filled (all zero, disabled, or inputs missing)';
 
 /** One attack that lands in 100 s, so that its job is due at once. */
@@ -71,14 +69,14 @@ test.each<[Ending, string, string | null, boolean?]>([
   [{ step: 'confirmation', reason: DEPARTURE_FAILURE.stayed }, 'failed', 'troops-stayed'],
   [{ step: 'confirmation', reason: DEPARTURE_FAILURE.unknown }, 'failed', 'departure-unproven'],
   [{ step: 'prepare', reason: 'No troops available to send' }, 'skipped-no-troops', 'no-troops'],
-  [{ step: 'prepare', reason: NOTHING_FILLED }, 'failed', 'dom'],
-  [{ step: 'switch-village', reason: 'login-failed', loginFailed: true }, 'failed', 'login'],
-  [interrupted('disabled'), 'failed', 'refused'],
   [interrupted('attack-cancelled'), 'cancelled', null],
   [{ step: 'attack-not-listed', reason: 'attack-not-listed' }, 'cancelled', null],
   [tooLate('late-before-confirm'), 'late', 'late'],
 ])('a dodge that ends as %j leaves its job %s, with the alert %s', async (ending, status, alert, isDodged) => {
-  const scene = setUp(() => ending);
+  const scene = setUp(({ onConfirmPress }) => {
+    if (ending.step.startsWith('confirm')) onConfirmPress();
+    return ending;
+  });
   scene.start();
   await pass(10);
   expect([scene.status(), scene.state.dodges]).toEqual([status, 1]);
@@ -90,15 +88,59 @@ test.each<[Ending, string, string | null, boolean?]>([
   expect(scene.runtime.buildAutoDodgeSnapshotForUI()).toMatchObject({ status, nearestJob: null });
 });
 
-test.each<[string, number, Ending, string[]]>([
+test.each<[failure: Ending | Error, failures: number, status: string, alerts: string[]]>([
+  [{ step: 'prepare', reason: NOTHING_FILLED }, 1, 'executed', []],
+  [{ step: 'prepare', reason: NOTHING_FILLED }, 2, 'executed', ['dom']],
+  [{ step: 'prepare', reason: NOTHING_FILLED }, 99, 'failed', ['dom']],
+  [{ step: 'switch-village', reason: 'login-failed', loginFailed: true }, 99, 'failed', ['login']],
+  [new Error('The page is gone'), 1, 'executed', []],
+  [new Error('The page is gone'), 99, 'failed', ['unexpected-error']],
+])('after %j before Confirm, %i time(s), the job is %s and the owner hears of %j', async (...row) => {
+  const [failure, failures, status, alerts] = row;
+  const scene = setUp(({ onConfirmPress, onConfirmSpared }) => {
+    onConfirmPress();
+    if (scene.state.dodges > failures) return SENT;
+    onConfirmSpared();
+    if (failure instanceof Error) throw failure;
+    return failure;
+  });
+  scene.start();
+  await pass(101);
+  expect([scene.status(), scene.told.alerts, scene.told.reports]).toEqual([status, alerts, [status]]);
+  if (failures < 99) expect(scene.state.dodges).toBe(failures + 1);
+});
+
+test('what the owner has to set is told once, and what fails after that is news', async () => {
+  const scene = setUp(() => ({ step: 'prepare', reason: NOTHING_FILLED }));
+  const { targetsByVillageId } = scene.config.autoDodge;
+  scene.config.autoDodge.targetsByVillageId = {};
+  scene.start();
+  await pass(30);
+  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['scheduled', 0, ['refused']]);
+  scene.config.autoDodge.targetsByVillageId = targetsByVillageId;
+  await pass(71);
+  expect([scene.status(), scene.told.alerts]).toEqual(['failed', ['refused', 'dom']]);
+});
+
+test('a dodge that is switched off ends as a failure, which the owner hears of when the troops would leave', async () => {
+  const scene = setUp(() => SENT);
+  scene.config.autoDodge.enabled = false;
+  scene.start();
+  await pass(39);
+  expect(scene.told.alerts).toEqual([]);
+  await pass(62);
+  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['failed', 0, ['refused']]);
+});
+
+test.each<[string, number, Ending, string[], number?]>([
   ['got everybody away', 101, SENT, []],
   ['got everybody away', 400, SENT, []],
   ['left some at home', 101, { ...SENT, leftBehind: ['t1'] }, ['troops-left-behind', 'no-troops']],
   ['left some at home', 400, { ...SENT, leftBehind: ['t1'] }, ['troops-left-behind', 'no-troops']],
   ['found nobody', 101, { step: 'prepare', reason: 'No troops available to send' }, ['no-troops']],
-  ['failed', 101, { step: 'prepare', reason: NOTHING_FILLED }, ['dom', 'no-troops']],
+  ['failed', 101, { step: 'prepare', reason: NOTHING_FILLED }, ['no-troops'], 6],
 ])('when the first dodge %s and others land at second %i, the owner hears each thing once', async (...row) => {
-  const [, second, first, alerts] = row;
+  const [, second, first, alerts, dodges = 5] = row;
   const scene = setUp(({ onConfirmPress }) => {
     if (scene.state.dodges > 1) return { step: 'prepare', reason: 'No troops available to send' };
     if (first.success) onConfirmPress();
@@ -107,7 +149,7 @@ test.each<[string, number, Ending, string[]]>([
   for (const key of 'BCDE') scene.scheduler.scheduleAutoDodgeJob(attackIn(second, key));
   scene.start();
   await pass(second);
-  expect([scene.state.dodges, scene.told.alerts]).toEqual([5, alerts]);
+  expect([scene.state.dodges, scene.told.alerts]).toEqual([dodges, alerts]);
   expect(scene.told.activity.filter((told) => told !== 'troopsDodged')).toEqual(
     alerts.map((it) => `dodgeFailed ${it}`),
   );
@@ -126,15 +168,15 @@ test.each<[Partial<Config['autoDodge']>, string[]]>([
   expect(told.alerts).toEqual(alerts);
 });
 
-test('a dodge that throws fails, and its Confirm press was on disk before', async () => {
+test('a dodge that throws once Confirm may be pressed is not repeated, and the press was on disk before', async () => {
   const scene = setUp(({ onConfirmPress }) => {
     onConfirmPress();
     throw new Error(`stored: ${scene.stored().jobs.A.confirmPressStarted}`);
   });
   scene.start();
-  await pass(10);
+  await pass(101);
   expect(scene.stored().jobs.A).toMatchObject({ status: 'failed', result: { reason: 'stored: true' } });
-  expect(scene.told.alerts).toEqual(['unexpected-error']);
+  expect([scene.state.dodges, scene.told.alerts]).toEqual([1, ['unexpected-error']]);
 });
 
 test.each([-2, 2])('with the clock set by %i h, the troops leave when they would have', async (hours) => {
@@ -174,7 +216,7 @@ test('a cancel request interrupts the dodge, unless a fresh read lists the attac
   const scene = setUp(({ checkInterruption, onAttackListed }) => {
     scene.scheduler.cancelAutoDodgeJobByAttackKey('A');
     answers.push(checkInterruption({ allowYield: false }));
-    onAttackListed();
+    onAttackListed({});
     answers.push(checkInterruption({ allowYield: false }));
     return SENT;
   });
@@ -183,13 +225,14 @@ test('a cancel request interrupts the dodge, unless a fresh read lists the attac
   expect(answers).toEqual(['attack-cancelled', null]);
 });
 
-test.each<[PageCoverPhase, number, string, string[]]>([
-  ['clear', 40, 'executed', []],
-  ['covered', 40, 'failed', ['page-covered']],
-  ['suspected', 90, 'failed', ['page-covered']],
+test.each<[PageCoverPhase, number, string, string[], dodges: number]>([
+  ['clear', 40, 'executed', [], 2],
+  ['covered', 80, 'scheduled', ['page-covered'], 2],
+  ['covered', 90, 'failed', ['page-covered'], 3],
+  ['suspected', 90, 'failed', ['page-covered'], 2],
 ])(
   'a suspected cover that turns out %s holds the job; by second %i it is %s',
-  async (phase, second, status, alerts) => {
+  async (phase, second, status, alerts, dodges) => {
     const scene = setUp(() => (scene.state.phase === 'clear' ? SENT : { step: 'prepare', reason: NOTHING_FILLED }));
     scene.state.phase = 'suspected';
     scene.start();
@@ -197,19 +240,25 @@ test.each<[PageCoverPhase, number, string, string[]]>([
     expect([scene.status(), scene.state.dodges]).toEqual(['scheduled', 1]);
     scene.state.phase = phase;
     await pass(second - 30);
-    expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual([status, 2, alerts]);
+    expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual([status, dodges, alerts]);
   },
 );
 
-test('once Confirm is pressed, not even a cover lets the dodge be tried again', async () => {
-  const confirmation = { ...verifyConfirmationPage(null, RAID), success: false, clickedConfirm: true };
-  const scene = setUp(() => {
+test.each([
+  { how: 'answers', alert: 'departure-unproven' },
+  { how: 'throws', alert: 'page-covered' },
+])('once Confirm is pressed, not even a cover lets a dodge that $how be tried again', async ({ how, alert }) => {
+  const scene = setUp(({ onConfirmPress }) => {
+    onConfirmPress();
     scene.state.phase = 'suspected';
-    return { step: 'confirmation', reason: DEPARTURE_FAILURE.unknown, confirmation };
+    if (how === 'throws') throw pageCoveredInputError('after Confirm');
+    return { step: 'confirmation', reason: DEPARTURE_FAILURE.unknown };
   });
   scene.start();
   await pass(10);
-  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['failed', 1, ['departure-unproven']]);
+  scene.state.phase = 'clear';
+  await pass(30);
+  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['failed', 1, [alert]]);
 });
 
 test.each([

@@ -8,6 +8,7 @@ import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type { AttackRegistry } from '../attackDetection/attacks/attackRegistry.ts';
+import { hasLanded } from '../attackDetection/attacks/registryEntry.ts';
 import type { DodgeResult } from './dodge/dodgeResult.ts';
 import { getDodgeTarget } from './dodgeTarget.ts';
 import { type DodgeTaskDeps, runDodgeTask } from './dodgeTask.ts';
@@ -39,8 +40,6 @@ export type AutoDodgeRuntimeDeps = DodgeTaskDeps &
   Pick<SettlementDeps, 'reports' | 'getPageCoverPhase'> & {
     registry: Pick<AttackRegistry, 'loadAndCleanRegistry'>;
     notifyDodgeFailure(alert: DodgeFailureAlert): Promise<unknown>;
-    /** Lets the jobs move along when the computer's clock was set. */
-    followClock(): void;
     feed?: SettlementDeps['feed'];
     withPageLock?: WithPageLock;
   };
@@ -82,7 +81,7 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
     buildAutoDodgeSnapshotForUI() {
       const now = Date.now();
       const { enabled, mode, targetsByVillageId } = config.autoDodge;
-      const activeAttackCount = readOr(() => Object.keys(registry.loadAndCleanRegistry({ now })).length, 0);
+      const activeAttackCount = readOr(() => countIncoming(now), 0);
       const villagesWithTarget = Object.keys(targetsByVillageId).filter((id) => getDodgeTarget(config, id));
       const facts = { enabled, mode, activeAttackCount, villagesWithTarget };
       return projectAutoDodge(facts, scheduler.getAutoDodgeSchedulerSnapshot(now), now);
@@ -98,10 +97,15 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
     },
   };
 
+  function countIncoming(now: number): number {
+    return Object.values(registry.loadAndCleanRegistry({ now })).filter((attack) => !hasLanded(attack, now)).length;
+  }
+
   function processDueAutoDodgeJobs(page: GamePage): void {
     deps.followClock();
     const { due, late } = scheduler.pickActionableJobs(Date.now());
     for (const job of late) settlement.settleLate(job);
+    for (const { job, obstacle } of scheduler.listObstructed(Date.now())) alerts.reportObstacle(job, obstacle);
     for (const job of due) {
       if (inFlight.has(attackKeyOf(job)) || settlement.isHeld(job)) continue;
       if (scheduler.markJobExecuting(job.jobKey)) inFlight.set(attackKeyOf(job), execute(page, job));
@@ -111,7 +115,7 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
   async function execute(page: GamePage, job: DodgeJob): Promise<void> {
     const outcome = await runAutoDodgeQueueCycle(page, job);
     inFlight.delete(attackKeyOf(job));
-    // The next job may be due by now; one that is held would only meet the cover again.
+    // The next job may be due by now; one that is to be tried again would only meet the same.
     if (settlement.settle(job, outcome) === 'settled') pause.moveTo(Date.now());
   }
 

@@ -14,14 +14,25 @@ export type DodgeTaskDeps = {
   runAutoDodgeForAttack: RunDodge;
   isBotRunning(): boolean;
   isExecutionAllowed(): boolean;
+  /** Lets the jobs move along when the computer's clock was set. */
+  followClock(): void;
   /** Lets others read the page that the dodge leaves; never throws. */
   observePassiveVillagePage(page: GamePage, options: { source: string }): Promise<unknown>;
 };
 
-const RETURNING_INTERRUPTIONS = ['bot-not-running', 'yield-to-earlier-attack', 'wait-too-long', 'home-too-early'];
+const RETURNING_INTERRUPTIONS = [
+  'bot-not-running',
+  'yield-to-earlier-attack',
+  'wait-too-long',
+  'home-too-early',
+  'clock-set',
+  'auto-dodge-not-allowed',
+  'disabled',
+];
 
-/** Nothing was sent and nothing is wrong: the job is tried again. */
+/** Nothing was sent and nothing has failed: the job waits for its time, or for the owner. */
 export function returnsToSchedule({ step, reason }: DodgeResult): boolean {
+  if (step === 'disabled' || step === 'missing-target') return true;
   const isStopped = step === 'refused-after-lock' || step === 'interrupted-before-send';
   return isStopped && RETURNING_INTERRUPTIONS.includes(reason ?? '');
 }
@@ -39,7 +50,7 @@ export async function runDodgeTask(deps: DodgeTaskDeps, page: GamePage, job: Dod
     return buildResult(deps.config.autoDodge.mode, job, { step: 'refused-after-lock', reason });
   }
   const result = await deps.runAutoDodgeForAttack(page, job, job, hooksOf(deps, job));
-  if (hasFailedUnderCover(result)) throw pageCoveredInputError('AUTODODGE prepare');
+  if (hasFailedUnderCover(job, result)) throw pageCoveredInputError('AUTODODGE prepare');
   await deps.observePassiveVillagePage(page, { source: 'auto-dodge' });
   return result;
 }
@@ -55,9 +66,15 @@ function hooksOf(deps: DodgeTaskDeps, { jobKey }: DodgeJob): DodgeHooks {
         ? 'yield-to-earlier-attack'
         : null;
     },
-    onAttackListed: () => scheduler.clearJobCancelRequest(jobKey, 'fresh Rally Point read'),
+    onAttackListed(arrival) {
+      scheduler.clearJobCancelRequest(jobKey, 'fresh Rally Point read');
+      // Or a step of the clock that nobody has followed yet would move the job a second time.
+      deps.followClock();
+      scheduler.noteArrival({ attackKey: jobKey, ...arrival });
+    },
     onTooEarly: (longestLeadSeconds) => scheduler.postponeJob(jobKey, longestLeadSeconds),
     onConfirmPress: () => scheduler.markJobConfirmPressStarted(jobKey),
+    onConfirmSpared: () => scheduler.clearJobConfirmPress(jobKey),
   };
 }
 
@@ -67,7 +84,7 @@ function refuseDodgeAfterLock({ isBotRunning, isExecutionAllowed }: DodgeTaskDep
 }
 
 /** A step that a cover stopped reports its own failure; but once Confirm is pressed, nothing may be tried again. */
-function hasFailedUnderCover(result: DodgeResult): boolean {
-  if (result.success || result.confirmation?.clickedConfirm) return false;
+function hasFailedUnderCover(job: DodgeJob, result: DodgeResult): boolean {
+  if (result.success || job.confirmPressStarted) return false;
   return !returnsToSchedule(result) && !cancelsJob(result) && pageInputBlockedReason() !== null;
 }

@@ -7,6 +7,7 @@ import { type DodgeJob, type DodgeOutcome, OUTCOME_UNKNOWN_AFTER_RESTART } from 
 import type { DodgeScheduler } from './jobs/dodgeScheduler.ts';
 import { areOneWave } from './jobs/waves.ts';
 import { dodgeLog } from './log.ts';
+import type { Obstacle } from './obstacle.ts';
 
 export type DodgeFailureAlert = DodgeFailureDetails & { jobKey: string; step: string | null };
 
@@ -14,13 +15,17 @@ export type DodgeFailureAlert = DodgeFailureDetails & { jobKey: string; step: st
 export type FailureAlerts = {
   /** The job tells the reason itself, if none is given; one that went well has none, and nothing happens. */
   queueDodgeFailureAlert(job: DodgeJob, reason?: DodgeFailureReason | null): void;
+  /** For a dodge that is tried again: one failure is no news yet. */
+  noteFailedTry(job: DodgeJob, reason?: DodgeFailureReason): void;
+  /** The troops will stay unless the owner changes his settings. */
+  reportObstacle(job: DodgeJob, obstacle: Obstacle): void;
   whenFailureAlertsSettled(): Promise<unknown>;
 };
 
 const LOGIN_STEPS = ['auth', 'auth-after-switch', 'session-lost'];
 /** No news of a village that another dodge has emptied. */
-const HARMLESS_ONCE_EMPTIED: readonly DodgeFailureReason[] = ['late', 'no-troops'];
-const REFUSAL_STEPS = ['refused-after-lock', 'disabled', 'interrupted-before-send'];
+const HARMLESS_ONCE_EMPTIED: readonly DodgeFailureReason[] = ['late', 'no-troops', 'refused'];
+const REFUSAL_STEPS = ['refused-after-lock', 'disabled', 'missing-target', 'interrupted-before-send'];
 const ALERT_BY_REASON = new Map<string, DodgeFailureReason>([
   [OUTCOME_UNKNOWN_AFTER_RESTART, 'outcome-unknown'],
   [PAGE_COVERED_CODE, 'page-covered'],
@@ -34,34 +39,44 @@ export function createFailureAlerts(
   feed: Pick<ActivityFeed, 'recordActivity'>,
 ): FailureAlerts {
   const alerted: { job: DodgeJob; reason: DodgeFailureReason }[] = [];
+  const failedOnce: DodgeJob[] = [];
   let handedOver: Promise<unknown> = Promise.resolve();
 
   return {
     whenFailureAlertsSettled: () => handedOver,
-    queueDodgeFailureAlert(job, reason = classifyFailureAlertReason(job)) {
-      if (!reason || (HARMLESS_ONCE_EMPTIED.includes(reason) && isVillageEmptied(job))) return;
-      if (reason === 'no-troops' && haveTroopsGotAway(job)) return;
-      const isTold = alerted.some(
-        (told) => told.job.jobKey === job.jobKey || (told.reason === reason && areOneWave(told.job, job)),
-      );
-      if (isTold) return;
-      alerted.push({ job, reason });
-      const alert = alertOf(job, reason);
-      feed.recordActivity({
-        module: 'autoDodge',
-        kind: 'dodgeFailed',
-        severity: reason === 'no-troops' ? 'warning' : 'error',
-        villageId: alert.villageId,
-        villageName: alert.villageName,
-        params: { reason },
-      });
-      handedOver = handedOver
-        .then(() => notify(alert))
-        .catch((error) =>
-          dodgeLog.warn(`Telegram failure alert failed: ${safeErrorMessage(error) || 'unknown error'}`),
-        );
+    queueDodgeFailureAlert: (job, reason = classifyFailureAlertReason(job)) => tell(job, reason, job.result),
+    noteFailedTry(job, reason = job.result ? classifyFailure(job.result) : 'dom') {
+      if (failedOnce.some((other) => other.jobKey === job.jobKey || areOneWave(other, job))) {
+        tell(job, reason, job.result);
+      } else failedOnce.push(job);
     },
+    reportObstacle: (job, obstacle) => tell(job, 'refused', { success: false, ...obstacle }),
   };
+
+  function tell(job: DodgeJob, reason: DodgeFailureReason | null, outcome: DodgeOutcome | null): void {
+    if (!reason || (HARMLESS_ONCE_EMPTIED.includes(reason) && isVillageEmptied(job))) return;
+    if (reason === 'no-troops' && haveTroopsGotAway(job)) return;
+    const isTold = alerted.some(
+      (told) =>
+        (told.reason === reason && areOneWave(told.job, job)) ||
+        // Once the owner has done what was asked of him, what goes wrong then is news.
+        (told.reason !== 'refused' && told.job.jobKey === job.jobKey),
+    );
+    if (isTold) return;
+    alerted.push({ job, reason });
+    const alert = alertOf(job, reason, outcome);
+    feed.recordActivity({
+      module: 'autoDodge',
+      kind: 'dodgeFailed',
+      severity: reason === 'no-troops' ? 'warning' : 'error',
+      villageId: alert.villageId,
+      villageName: alert.villageName,
+      params: { reason },
+    });
+    handedOver = handedOver
+      .then(() => notify(alert))
+      .catch((error) => dodgeLog.warn(`Telegram failure alert failed: ${safeErrorMessage(error) || 'unknown error'}`));
+  }
 }
 
 function classifyFailureAlertReason({ status, result }: DodgeJob): DodgeFailureReason | null {
@@ -78,12 +93,12 @@ function classifyFailure({ reason, step, loginFailed }: DodgeOutcome): DodgeFail
   return REFUSAL_STEPS.includes(step ?? '') ? 'refused' : 'dom';
 }
 
-function alertOf(job: DodgeJob, reason: DodgeFailureReason): DodgeFailureAlert {
+function alertOf(job: DodgeJob, reason: DodgeFailureReason, outcome: DodgeOutcome | null): DodgeFailureAlert {
   return {
     jobKey: job.jobKey,
     reason,
-    detail: job.result?.reason ?? job.result?.leftBehind?.join(', ') ?? null,
-    step: job.result?.step ?? null,
+    detail: outcome?.reason ?? outcome?.leftBehind?.join(', ') ?? null,
+    step: outcome?.step ?? null,
     villageId: job.targetVillageDid || null,
     villageName: job.targetVillageName,
     attackArrivalAt: job.attackArrivalAt,

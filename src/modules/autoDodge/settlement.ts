@@ -3,16 +3,18 @@ import type { QueueOutcome } from '../../core/queueProcessor.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isPageCoveredError, PAGE_COVERED_CODE } from '../../utils/pageInputGate.ts';
 import type { DodgeFailureReason } from '../notifications/alertTexts.ts';
-import type { PageCoverPhase } from '../pageSafety/pageCoverPhase.ts';
+import { isBlockingPhase, type PageCoverPhase } from '../pageSafety/pageCoverPhase.ts';
 import type { OwnVillageTroops } from '../rallyPoint/ownTroops.ts';
 import type { DodgeResult } from './dodge/dodgeResult.ts';
+import type { DodgeConfig } from './dodgeTarget.ts';
 import { cancelsJob, returnsToSchedule } from './dodgeTask.ts';
 import type { FailureAlerts } from './failureAlerts.ts';
-import { attackKeyOf, type DodgeJob } from './jobs/dodgeJob.ts';
+import { attackKeyOf, type DodgeJob, type DodgeOutcome, NO_TROOPS_TO_SEND } from './jobs/dodgeJob.ts';
 import type { DodgeScheduler } from './jobs/dodgeScheduler.ts';
 import type { RestoreOutcome } from './jobs/restoreJobs.ts';
 import { AUTO_DODGE_SCHEDULER_TICK_SECONDS, resolveDispatchLateness } from './jobs/timing.ts';
 import { dodgeLog } from './log.ts';
+import { findObstacle } from './obstacle.ts';
 
 /** For module health and usage counts; none of them throws. */
 type DodgeReports = {
@@ -22,6 +24,7 @@ type DodgeReports = {
 };
 
 export type SettlementDeps = {
+  config: DodgeConfig;
   scheduler: DodgeScheduler;
   reports: DodgeReports;
   alerts: FailureAlerts;
@@ -31,74 +34,88 @@ export type SettlementDeps = {
 
 /** Turns what came of a dodge into the state of its job, and tells whom it concerns. */
 export type Settlement = {
-  /** "held" when the job waits for a suspected cover to be cleared up. */
-  settle(job: DodgeJob, outcome: QueueOutcome<DodgeResult>): 'held' | 'settled';
+  /** "repeated" when the next tick tries again what has just failed. */
+  settle(job: DodgeJob, outcome: QueueOutcome<DodgeResult>): 'repeated' | 'settled';
   settleLate(job: DodgeJob): void;
-  /** Whether a job that met a suspected cover still waits. */
+  /** Whether a job that met a cover still waits for it to go. */
   isHeld(job: DodgeJob): boolean;
 };
 
-export function createSettlement({ scheduler, reports, alerts, feed, getPageCoverPhase }: SettlementDeps): Settlement {
-  const held = new WeakSet<DodgeJob>();
+type Settled = ReturnType<Settlement['settle']>;
+
+export function createSettlement(deps: SettlementDeps): Settlement {
+  const { config, scheduler, reports, alerts, feed, getPageCoverPhase } = deps;
+  /** Each job with the phase of the cover that it met. */
+  const held = new WeakMap<DodgeJob, PageCoverPhase>();
 
   return {
     settle(job, outcome) {
-      const isCover = outcome.status === 'error' && isPageCoveredError(outcome.error);
-      if (isCover && getPageCoverPhase() !== 'covered' && canWaitATick(job)) return hold(job);
-      held.delete(job);
-      if (isCover) failUnderCover(job);
-      else if (outcome.status === 'ok') settleResult(job, outcome.result);
-      else if (outcome.status === 'idle' || outcome.cancelled) giveBack(job, null);
-      else failUnexpectedly(job, outcome.error);
-      return 'settled';
+      if (outcome.status === 'ok') return settleResult(job, outcome.result);
+      if (outcome.status === 'error' && isPageCoveredError(outcome.error)) return settleCovered(job);
+      if (outcome.status === 'idle' || outcome.cancelled) return giveBack(job, null);
+      const reason = safeErrorMessage(outcome.error);
+      dodgeLog.warn(`Unexpected error for attack ${attackKeyOf(job)}: ${reason}`);
+      return settleFailure(job, { success: false, reason, step: null }, 'unexpected-error');
     },
     settleLate(job) {
-      scheduler.markJobLate(job.jobKey);
+      const obstacle = findObstacle(config, job.targetVillageDid);
+      if (obstacle) scheduler.markJobExecuted(job.jobKey, { success: false, ...obstacle });
+      else scheduler.markJobLate(job.jobKey);
       announce(job);
     },
-    isHeld(job) {
-      if (getPageCoverPhase() !== 'suspected' || !canWaitATick(job)) held.delete(job);
-      return held.has(job);
-    },
+    isHeld: (job) => held.get(job) === getPageCoverPhase() && canWaitATick(job),
   };
 
-  function hold(job: DodgeJob): 'held' {
-    scheduler.returnJobToScheduled(job.jobKey, PAGE_COVERED_CODE);
-    if (!held.has(job)) tell(job, 'held: the game page may be covered; retried on the next tick, nothing was sent.');
-    held.add(job);
-    return 'held';
-  }
-
-  function failUnderCover(job: DodgeJob): void {
-    scheduler.markJobExecuted(job.jobKey, { success: false, reason: PAGE_COVERED_CODE, step: PAGE_COVERED_CODE });
-    announce(job);
-    tell(job, 'failed: the game page is covered (verification window); nothing was sent.');
-  }
-
-  function giveBack(job: DodgeJob, interruption: string | null): void {
-    const reason = interruption && interruption !== 'bot-not-running' ? interruption : 'stopped-before-dispatch';
-    scheduler.returnJobToScheduled(job.jobKey, reason);
-    tell(job, `returned to the schedule (${reason}); nothing was sent.`);
-  }
-
-  function failUnexpectedly(job: DodgeJob, error: unknown): void {
-    const reason = safeErrorMessage(error);
-    scheduler.markJobExecuted(job.jobKey, { success: false, reason, step: null });
-    announce(job, 'unexpected-error');
-    dodgeLog.warn(`Unexpected error for attack ${attackKeyOf(job)}: ${reason}`);
-  }
-
-  function settleResult(job: DodgeJob, result: DodgeResult): void {
+  function settleResult(job: DodgeJob, result: DodgeResult): Settled {
     const { reason, step } = result;
-    if (returnsToSchedule(result)) giveBack(job, reason);
-    else if (cancelsJob(result)) {
+    if (returnsToSchedule(result)) return giveBack(job, reason);
+    if (cancelsJob(result)) {
       scheduler.markJobCancelled(job.jobKey, { success: false, reason, step });
       tell(job, 'cancelled: the attack is no longer incoming; nothing was sent.', 'ℹ️');
     } else if (result.dispatchLateness === 'too-late') {
       scheduler.markJobLate(job.jobKey, result);
       announce(job);
       dodgeLog.info(`Step: ${step} | refused: the attack lands too soon | Village: ${result.villageId ?? 'unknown'}`);
-    } else finish(job, result);
+    } else {
+      dodgeLog.info(describeResult(result));
+      const isFinal = result.success || reason === NO_TROOPS_TO_SEND || !canTryAgain(job);
+      if (!isFinal) return tryAgain(job, result);
+      finish(job, result);
+    }
+    return 'settled';
+  }
+
+  function settleCovered(job: DodgeJob): Settled {
+    const mayPass = canTryAgain(job) && getPageCoverPhase() !== 'covered';
+    if (mayPass) tell(job, 'held: the game page may be covered; retried on the next tick, nothing was sent.');
+    else tell(job, 'failed: the game page is covered (verification window); nothing was sent.');
+    return settleFailure(job, { success: false, reason: PAGE_COVERED_CODE, step: PAGE_COVERED_CODE });
+  }
+
+  function settleFailure(job: DodgeJob, failure: DodgeOutcome, reason?: DodgeFailureReason): Settled {
+    if (canTryAgain(job)) return tryAgain(job, failure, reason);
+    scheduler.markJobExecuted(job.jobKey, failure);
+    announce(job, reason);
+    return 'settled';
+  }
+
+  function tryAgain(job: DodgeJob, failure: DodgeOutcome, reason?: DodgeFailureReason): Settled {
+    const phase = getPageCoverPhase();
+    scheduler.returnJobToScheduled(job.jobKey, failure.reason ?? 'failed', failure);
+    if (job.status !== 'scheduled') return 'settled';
+    if (isBlockingPhase(phase)) held.set(job, phase);
+    if (phase === 'covered') alerts.queueDodgeFailureAlert(job, reason ?? PAGE_COVERED_CODE);
+    else if (phase !== 'suspected') alerts.noteFailedTry(job, reason);
+    return 'repeated';
+  }
+
+  function giveBack(job: DodgeJob, interruption: string | null): Settled {
+    const reason = interruption && interruption !== 'bot-not-running' ? interruption : 'stopped-before-dispatch';
+    scheduler.returnJobToScheduled(job.jobKey, reason);
+    tell(job, `returned to the schedule (${reason}); nothing was sent.`);
+    // Nobody looks at the job again before that is allowed.
+    if (reason === 'auto-dodge-not-allowed') alerts.queueDodgeFailureAlert(job, 'refused');
+    return 'settled';
   }
 
   function finish(job: DodgeJob, result: DodgeResult): void {
@@ -110,7 +127,6 @@ export function createSettlement({ scheduler, reports, alerts, feed, getPageCove
       const params = { x: result.target?.x, y: result.target?.y };
       feed.recordActivity({ module: 'autoDodge', kind: 'troopsDodged', villageId, villageName, params });
     }
-    dodgeLog.info(describeResult(result));
     if (result.success && result.leftBehind?.length) {
       dodgeLog.warn(`Unit types left at home: ${result.leftBehind.join(', ')} | Village: ${villageId}`);
     }
@@ -120,6 +136,11 @@ export function createSettlement({ scheduler, reports, alerts, feed, getPageCove
     reports.jobEnded(job);
     alerts.queueDodgeFailureAlert(job, reason);
   }
+}
+
+/** Never once Confirm may have been pressed: the same troops would be sent twice, or others after them. */
+function canTryAgain(job: DodgeJob): boolean {
+  return !job.confirmPressStarted && canWaitATick(job);
 }
 
 function canWaitATick(job: DodgeJob): boolean {

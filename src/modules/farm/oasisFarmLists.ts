@@ -1,8 +1,8 @@
-import { withoutBidiControls } from '../../utils/text.ts';
+import { withoutMarks } from '../../game/texts.ts';
 
 /** As far as names of farm lists are compared. */
 export function normalizeFarmListNameForCompare(name: string | null | undefined): string {
-  return withoutBidiControls(name ?? '')
+  return withoutMarks(name ?? '')
     .trim()
     .toLowerCase();
 }

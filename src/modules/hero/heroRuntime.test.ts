@@ -147,6 +147,12 @@ describe('the schedule', () => {
         }),
       { paused: true, resumeAt: at(1), nextCycleAt: null },
     ],
+    [
+      'him on again before his first cycle is over',
+      ({ runtime }) =>
+        runtime.recordNextWake({ paused: true, delayMs: null, label: 'paused', reason: 'off', resumeInMs: null }),
+      { running: true, pauseReason: null, nextCycleAt: null },
+    ],
     ['him off', ({ scene }) => Object.assign(scene, { isEnabled: false }), { running: false, pauseReason: 'off' }],
   ])('shows %s', (_why, arrange, shown) => {
     using hero = openRuntime([bearsAt(3)]);

@@ -24,15 +24,12 @@ afterEach(() => {
 /** A page that shows gold and nothing else; each read takes a second. */
 function setUp(deps: Partial<LiveStatusRuntimeDeps> = {}) {
   let gold: string | null = '100';
-  const slots = { l1: null, l2: null, l3: null, l4: null };
   const switchVillage = vi.fn(async (_page: GamePage, _villageId: string) => ({ success: true }));
   const readEvidence = vi.fn(async (): Promise<LiveStatusPageEvidence> => {
     await new Promise((resolve) => setTimeout(resolve, 1_000));
-    const stock = { stockBarPresent: false, gold, silver: null, stock: slots, freeCrop: null, warehouseCapacity: null };
-    return {
-      ...NOTHING,
-      stockEvidence: { ...stock, granaryCapacity: null, resources: null, villageBoxesScript: null },
-    };
+    const amounts = { wood: null, clay: null, iron: null, crop: null };
+    const stockBar = { isThere: false, amounts, warehouse: null, granary: null, freeCrop: null };
+    return { ...NOTHING, stockEvidence: { gold, silver: null, stockBar, resources: null, villageBoxesScript: null } };
   });
   const runtime = createLoneLiveStatus({
     getPage: () => page,

@@ -1,26 +1,8 @@
 import { expect, test } from 'vitest';
-import { parseTravianAmount } from './amount.ts';
+import { eachResource } from '../../utils/resources.ts';
 import { normalizeLiveStatusEvidence } from './observation.ts';
 import type { LiveStatusStockEvidence } from './stockEvidence.page.ts';
 import { parseVillageBoxesTribe, parseVillageBoxesVillageIds } from './villageBoxes.ts';
-
-test.each<[raw: unknown, amount: number | null]>([
-  ...['1.234', '1,234', '1 234', '1\u00a0234', "1'234", '\u202d1,234\u202c', ' 1234 '].map((raw): [string, number] => [
-    raw,
-    1_234,
-  ]),
-  ['1,5', 15],
-  ['\u221212', -12],
-  ['\u202d\u2212\u202d12\u202c\u202c', -12],
-  ['\u201312', -12],
-  ['- 12', -12],
-  ...['12-', '+12', '12k', '', '...', '9007199254740992'].map((raw): [string, null] => [raw, null]),
-  [-12.9, -12],
-  [Number.POSITIVE_INFINITY, null],
-  [null, null],
-])('reads %j as %j', (raw, amount) => {
-  expect(parseTravianAmount(raw)).toBe(amount);
-});
 
 const script = (ownPlayer: string) =>
   `VillageBoxes.render({ viewData: {"note":"} \\" }","ownPlayer":${ownPlayer}}, more: {} });`;
@@ -56,17 +38,19 @@ const row = {
   coordinateYAttribute: null,
 };
 const sidebar = { sidebarPresent: true, statisticsAnchors: [], villageRows: [row], expansionSlotText: '1/2' };
-const stockBar: LiveStatusStockEvidence = {
-  stockBarPresent: true,
+const showing = (amounts: string | null, crop = amounts): LiveStatusStockEvidence => ({
   gold: '0',
   silver: null,
-  stock: slots('5'),
-  freeCrop: '\u22123',
-  warehouseCapacity: '0',
-  granaryCapacity: '800',
+  stockBar: {
+    isThere: true,
+    amounts: { ...eachResource(() => amounts), crop },
+    warehouse: '0',
+    granary: '800',
+    freeCrop: '\u22123',
+  },
   resources: null,
   villageBoxesScript: null,
-};
+});
 
 test('what the stock bar does not show is taken from the scripts, and never guessed', () => {
   const resources = {
@@ -74,7 +58,7 @@ test('what the stock bar does not show is taken from the scripts, and never gues
     storage: { ...slots(null), l1: 500 },
     maxStorage: { ...slots(null), l1: 1_200 },
   };
-  const stockEvidence = { ...stockBar, stock: { ...slots('...'), l4: '9' }, resources };
+  const stockEvidence = { ...showing('...', '9'), resources };
   const read = { sidebarEvidence: sidebar, stockEvidence, pageUrl: 'https://TS1.Example:8443/dorf1.php' };
   expect(normalizeLiveStatusEvidence({ ...read, observedAt: 'then', serverHost: null })).toEqual({
     ok: true,
@@ -111,10 +95,10 @@ test.each([
     villageReason: 'active-village-not-marked',
   },
   { stockEvidence: null, ok: false, villageReason: 'stock-bar-not-present' },
-  { stockEvidence: { ...stockBar, stock: slots(null) }, ok: true, villageReason: 'resources-unreadable' },
-  { stockEvidence: { ...stockBar, stock: slots(null), gold: '?' }, ok: false, villageReason: 'resources-unreadable' },
+  { stockEvidence: showing(null), ok: true, villageReason: 'resources-unreadable' },
+  { stockEvidence: { ...showing(null), gold: '?' }, ok: false, villageReason: 'resources-unreadable' },
 ])('no village values: $villageReason, ok: $ok', ({ ok, villageReason, ...evidence }) => {
-  const read = { sidebarEvidence: sidebar, stockEvidence: stockBar, pageUrl: null, ...evidence };
+  const read = { sidebarEvidence: sidebar, stockEvidence: showing('5'), pageUrl: null, ...evidence };
   const observation = normalizeLiveStatusEvidence({ ...read, observedAt: 'then', serverHost: null });
   expect(observation).toMatchObject({ ok, reason: ok ? null : villageReason, villageReason, village: null });
 });

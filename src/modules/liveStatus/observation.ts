@@ -1,3 +1,4 @@
+import { parseTravianAmount } from '../../game/texts.ts';
 import { eachResource, type PerResource, type ResourceKey } from '../../utils/resources.ts';
 import { hostOf } from '../session/addresses.ts';
 import type { SidebarEvidence } from '../villageStatistics/pageObservers.page.ts';
@@ -6,7 +7,6 @@ import {
   evaluateVillageStatisticsCapability,
   isVillageStatisticsAvailable,
 } from '../villageStatistics/statisticsCapability.ts';
-import { parseTravianAmount } from './amount.ts';
 import type { LiveStatusStockEvidence, PerSlot } from './stockEvidence.page.ts';
 import {
   type AccountTribeValue,
@@ -124,7 +124,7 @@ export function normalizeLiveStatusEvidence({
   function attributeVillage(): LiveStatusVillage | VillageReason {
     const active = sidebarVillages.find(({ villageId }) => villageId === registry.activeVillageId);
     if (!active) return registry.available ? 'active-village-not-marked' : 'sidebar-not-observed';
-    if (!stockEvidence?.stockBarPresent) return 'stock-bar-not-present';
+    if (!stockEvidence?.stockBar.isThere) return 'stock-bar-not-present';
     const values = normalizeVillageResources(stockEvidence);
     if (Object.values(values.resources).every((amount) => amount === null)) return 'resources-unreadable';
     return { ...active, observedAt, loadedAtMs: stockEvidence.loadedAtMs, ...values, source };
@@ -133,17 +133,17 @@ export function normalizeLiveStatusEvidence({
 
 /** What the stock bar shows; where it can't be read, what the page's scripts know. */
 function normalizeVillageResources(evidence: LiveStatusStockEvidence) {
-  const { stock, freeCrop, warehouseCapacity, granaryCapacity, resources } = evidence;
+  const { stockBar, resources } = evidence;
   const production = resources?.production;
   return {
     resources: eachResource((key) => {
       const slot = TRAVIAN_RESOURCE_SLOTS[key];
-      return amountFrom(0, stock[slot], resources?.storage?.[slot]);
+      return amountFrom(0, stockBar.amounts[key], resources?.storage?.[slot]);
     }),
-    freeCrop: parseTravianAmount(freeCrop),
+    freeCrop: parseTravianAmount(stockBar.freeCrop),
     capacity: {
-      warehouse: amountFrom(1, warehouseCapacity, resources?.maxStorage?.l1),
-      granary: amountFrom(1, granaryCapacity, resources?.maxStorage?.l4),
+      warehouse: amountFrom(1, stockBar.warehouse, resources?.maxStorage?.l1),
+      granary: amountFrom(1, stockBar.granary, resources?.maxStorage?.l4),
     },
     production: production ? eachResource((key) => production[TRAVIAN_RESOURCE_SLOTS[key]]) : null,
   };

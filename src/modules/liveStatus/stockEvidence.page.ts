@@ -1,23 +1,22 @@
+import type { StockBarTexts } from '../../game/frame.page.ts';
+
 /** The texts and figures of a game page that tell the account's and the active village's values, as they stand there. */
-export type LiveStatusStockEvidence = {
-  stockBarPresent: boolean;
+export type LiveStatusStockEvidence = AccountEvidence & { stockBar: StockBarTexts };
+
+export type AccountEvidence = {
   loadedAtMs?: number;
   gold: string | null;
   silver: string | null;
-  /** Wood, clay, iron, crop. */
-  stock: PerSlot<string | null>;
-  freeCrop: string | null;
-  warehouseCapacity: string | null;
-  granaryCapacity: string | null;
   /** What the page's own scripts know. */
   resources: Record<'production' | 'storage' | 'maxStorage', PerSlot<number | null> | null> | null;
   /** The script with the data of the player and his villages. */
   villageBoxesScript: string | null;
 };
 
+/** Wood, clay, iron, crop. */
 export type PerSlot<T> = { l1: T; l2: T; l3: T; l4: T };
 
-export function readLiveStatusEvidenceInPage(): LiveStatusStockEvidence {
+export function readLiveStatusEvidenceInPage(selectors: { gold: string; silver: string }): AccountEvidence {
   const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
   const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? null;
   const figuresOf = (known: unknown) => {
@@ -28,14 +27,9 @@ export function readLiveStatusEvidenceInPage(): LiveStatusStockEvidence {
   const resources: unknown = Reflect.get(window, 'resources');
   const scripts = [...document.scripts].map(({ textContent }) => textContent ?? '');
   return {
-    stockBarPresent: document.getElementById('stockBar') !== null,
     loadedAtMs: performance.timeOrigin,
-    gold: textOf('.ajaxReplaceableGoldAmount'),
-    silver: textOf('.ajaxReplaceableSilverAmount'),
-    stock: { l1: textOf('#l1'), l2: textOf('#l2'), l3: textOf('#l3'), l4: textOf('#l4') },
-    freeCrop: textOf('#stockBarFreeCrop'),
-    warehouseCapacity: textOf('#stockBar .warehouse > .capacity .value'),
-    granaryCapacity: textOf('#stockBar .granary > .capacity .value'),
+    gold: textOf(selectors.gold),
+    silver: textOf(selectors.silver),
     resources: isObject(resources)
       ? {
           production: figuresOf(resources.production),

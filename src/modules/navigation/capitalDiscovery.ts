@@ -1,12 +1,11 @@
-import type { VillageRecord } from '../../config/village.ts';
+import { readActiveVillageId, VILLAGE_VIEWS } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
-import { readActiveVillageId } from './activeVillage.ts';
 import { readProfileInPage } from './profile.page.ts';
-import { type ProfileCapitalDoubt, proveProfileCapital } from './profileCapital.ts';
+import { type KnownVillage, type ProfileCapitalDoubt, proveProfileCapital } from './profileCapital.ts';
 import { clickWithProvenEffect } from './provenClick.ts';
 import type { SwitchVillage } from './villageSwitch.ts';
-import { VILLAGE_VIEWS, type VillageViews } from './villageViews.ts';
+import type { VillageViews } from './villageViews.ts';
 import { LOOK_PAUSE_MS } from './waitForAddress.ts';
 
 type CapitalDiscovery = {
@@ -27,7 +26,7 @@ type CapitalDiscovery = {
 /** The caller holds the page. */
 export type DiscoverCapitalVillageId = (
   page: GamePage,
-  options: { knownVillages: readonly Pick<VillageRecord, 'id'>[] },
+  options: { knownVillages: readonly KnownVillage[] },
 ) => Promise<CapitalDiscovery>;
 
 const OWN_PROFILE_LINK = '.playerName a[href*="/profile/"]';
@@ -58,7 +57,6 @@ export function createCapitalDiscovery({
     const back = await navigateToVillageView(page, view);
     const restored = back.ok && (villageId === null || (await switchVillage(page, villageId)).success);
     if (!profile) return { ...failed, reason: 'profile-page-not-loaded', restored };
-    const knownVillageIds = knownVillages.map(({ id }) => id);
-    return { ...proveProfileCapital(profile, knownVillageIds), restored };
+    return { ...proveProfileCapital(profile, knownVillages), restored };
   };
 }

@@ -1,8 +1,8 @@
 import type { Config } from '../../config/config.ts';
+import { awaitActiveVillageId, VILLAGE_VIEWS } from '../../game/frame.ts';
 import type { LostPageRecovery } from '../pageSafety/lostPage.ts';
 import type { GameSession } from '../session/gameSession.ts';
 import type { VillageSwitchObserver } from '../villages/villageSwitchObserver.ts';
-import { awaitActiveVillageId } from './activeVillage.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
 import { createCapitalDiscovery } from './capitalDiscovery.ts';
 import { openCityBuildingSlot } from './citySlot.ts';
@@ -18,12 +18,12 @@ import { readSidebar } from './sidebar.ts';
 import { createPressUntilHeard } from './unheardPress.ts';
 import { createVillageActivation } from './villageActivation.ts';
 import { createVillageSwitch, verifyActiveVillage } from './villageSwitch.ts';
-import { createVillageViews, VILLAGE_VIEWS, type VillageViews } from './villageViews.ts';
+import { createVillageViews, type VillageViews } from './villageViews.ts';
 
 export type NavigationDeps = HeaderClickDeps & {
   config: Config;
   session: Pick<GameSession, 'detectAuthRequired' | 'classifyPage'>;
-  lostPage: Pick<LostPageRecovery, 'recoverLostPage' | 'noteGamePageWorking'>;
+  lostPage: Pick<LostPageRecovery, 'recoverLostPage' | 'leaveErrorPage' | 'noteGamePageWorking'>;
   /** Lets others read the page that a worker's switch has loaded. */
   observeAfterSwitch: VillageSwitchObserver['observeAfterSwitch'];
 };

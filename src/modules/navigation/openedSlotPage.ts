@@ -1,5 +1,5 @@
+import { awaitActiveVillageId } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { awaitActiveVillageId } from './activeVillage.ts';
 import { buildPageGid, buildPageSlotId, safeOrigin, sanitizeUrlPath } from './addresses.ts';
 import type { BuildPageProof } from './buildPageProof.page.ts';
 import { readBuildPageProof, waitForBuildPageProof } from './buildPageProof.ts';

@@ -2,8 +2,8 @@
 export type ProfileEvidence = {
   /** The script with the data of the player and his villages. */
   script: string | null;
-  /** The villages that the page's table marks as the capital. */
-  markedInTable: string[];
+  /** The rows that the page's table marks as the capital's; each may name its village by number, by place or not at all. */
+  markedInTable: { villageId: string | null; mapLink: string | null }[];
 };
 
 /** Null on any other page. */
@@ -12,8 +12,11 @@ export function readProfileInPage(): ProfileEvidence | null {
   const scripts = [...document.scripts].map(({ textContent }) => textContent ?? '');
   return {
     script: scripts.find((text) => text.includes('PlayerProfile.render(')) ?? null,
-    markedInTable: [...document.querySelectorAll('#villages tr.capital')].map(
-      (row) => row.getAttribute('data-did') ?? '',
-    ),
+    markedInTable: [...document.querySelectorAll('#villages tr')]
+      .filter((row) => row.classList.contains('capital') || row.querySelector('.mainVillage'))
+      .map((row) => ({
+        villageId: row.getAttribute('data-did'),
+        mapLink: row.querySelector('a[href*="x="][href*="y="]')?.getAttribute('href') ?? null,
+      })),
   };
 }

@@ -1,3 +1,5 @@
+import type { VillageRecord } from '../../config/village.ts';
+import { parseMapHref } from '../../game/texts.ts';
 import { asBoolean, asInteger, asRecord, listOf, recordOf } from '../../utils/readers.ts';
 import { parseViewData } from '../liveStatus/villageBoxes.ts';
 import type { ProfileEvidence } from './profile.page.ts';
@@ -14,23 +16,26 @@ export type ProfileCapitalDoubt =
   | 'profile-capital-not-unique'
   | 'profile-capital-cross-check-failed';
 
+export type KnownVillage = Pick<VillageRecord, 'id' | 'x' | 'y'>;
+
 const readVillages = listOf(recordOf({ id: asInteger, isCapital: asBoolean }));
 
 /** The capital, when the profile's data and its table name the same one and the data list no village unheard of. */
 export function proveProfileCapital(
   { script, markedInTable }: ProfileEvidence,
-  knownVillageIds: readonly string[],
+  knownVillages: readonly KnownVillage[],
 ): ProfileCapital {
   const player = asRecord(parseViewData(script)?.player);
   const villages = readVillages(player?.villages)?.map(({ id, isCapital }) => ({ id: String(id), isCapital })) ?? [];
   const isOwn = player?.isOwn === true;
   const accountTribeId = isOwn ? asInteger(player.tribeId) : null;
   const capitals = villages.filter(({ isCapital }) => isCapital).map(({ id }) => id);
-  const unknown = villages.map(({ id }) => id).filter((id) => !knownVillageIds.includes(id));
+  const unknown = villages.map(({ id }) => id).filter((id) => !knownVillages.some((known) => known.id === id));
+  const table = markedInTable.map((row) => villageOf(row, knownVillages));
   const [capitalId] = capitals;
 
   const doubt = (reason: ProfileCapitalDoubt): ProfileCapital => {
-    const seen = { capitals, table: markedInTable, unknown };
+    const seen = { capitals, table, unknown };
     const diagnostic = Object.entries(seen).map(([name, ids]) => `${name}=${ids.join(',') || 'none'}`);
     return { success: false, capitalId: null, reason, accountTribeId, diagnostic: diagnostic.join(' ') };
   };
@@ -38,6 +43,14 @@ export function proveProfileCapital(
   if (!isOwn) return doubt('profile-not-own');
   if (unknown.length > 0) return doubt('profile-village-unknown');
   if (capitalId === undefined || capitals.length > 1) return doubt('profile-capital-not-unique');
-  if (markedInTable.join() !== capitalId) return doubt('profile-capital-cross-check-failed');
+  if (table.join() !== capitalId) return doubt('profile-capital-cross-check-failed');
   return { success: true, capitalId, reason: null, accountTribeId };
+}
+
+function villageOf(
+  { villageId, mapLink }: ProfileEvidence['markedInTable'][number],
+  knownVillages: readonly KnownVillage[],
+): string {
+  const place = parseMapHref(mapLink);
+  return villageId ?? knownVillages.find(({ x, y }) => place && x === place.x && y === place.y)?.id ?? '?';
 }

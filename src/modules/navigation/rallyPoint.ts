@@ -1,15 +1,15 @@
+import { waitForElement } from '../../game/elements.ts';
+import { awaitActiveVillageId } from '../../game/frame.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { RALLY_POINT_SLOT_ID } from '../economy/catalog/slotDomain.ts';
 import type { GameSession } from '../session/gameSession.ts';
 import type { AuthRequired } from '../session/pageState.ts';
-import { awaitActiveVillageId } from './activeVillage.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
 import { isNotLoaded, type NavigationDetails } from './navigationResult.ts';
 import { clickWithProvenEffect } from './provenClick.ts';
 import type { PressUntilHeard } from './unheardPress.ts';
 import type { VillageViews } from './villageViews.ts';
-import { waitForElement } from './waitForElement.ts';
 
 export type RallyPointTab = keyof typeof RALLY_POINT_TAB_SELECTORS;
 

@@ -10,7 +10,8 @@ export type SafePage =
   | { success: false; reason: BuildUiNavigationCode | 'resource-view-click-failed'; url: string }
   | SessionLoss;
 
-export type EnsureSafePage = (page: GamePage) => Promise<SafePage>;
+/** Urgent is what nobody has looked at the page for, and what can't wait for the next try. */
+export type EnsureSafePage = (page: GamePage, options?: { isUrgent?: boolean }) => Promise<SafePage>;
 
 /** Brings the page back to where every module finds its way: a village view or a building's page. */
 export function createEnsureSafePage({
@@ -19,10 +20,11 @@ export function createEnsureSafePage({
   navigateToVillageView,
 }: {
   detectSessionLoss: DetectSessionLoss;
-  lostPage: Pick<LostPageRecovery, 'recoverLostPage'>;
+  lostPage: Pick<LostPageRecovery, 'recoverLostPage' | 'leaveErrorPage'>;
   navigateToVillageView: VillageViews['navigateToVillageView'];
 }): EnsureSafePage {
-  return async function ensureSafePage(page) {
+  return async function ensureSafePage(page, { isUrgent } = {}) {
+    if (isUrgent) await lostPage.leaveErrorPage(page, { isUrgent });
     if (isVillagePage(page.url())) return { success: true, url: page.url() };
     const loss = await detectSessionLoss(page);
     if (loss) return loss;

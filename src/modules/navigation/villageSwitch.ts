@@ -1,12 +1,12 @@
+import { waitForElement } from '../../game/elements.ts';
+import { FRAME, readActiveVillageId, villageEntry } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pageInputBlockedReason } from '../../utils/pageInputGate.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import type { LostPageRecovery } from '../pageSafety/lostPage.ts';
-import { readActiveVillageId } from './activeVillage.ts';
 import { clickWithProvenEffect, isWithoutEffect } from './provenClick.ts';
 import type { DetectSessionLoss, SessionLoss } from './sessionLoss.ts';
 import type { PressUntilHeard } from './unheardPress.ts';
-import { waitForElement } from './waitForElement.ts';
 
 export type VillageSwitch =
   | { success: true; clicked: boolean; villageId: string; reason: 'already-active' | 'activated'; presses: 0 | 1 }
@@ -30,7 +30,6 @@ type VillageSwitchFailure =
 
 export type SwitchVillage = (page: GamePage, villageId: string) => Promise<VillageSwitch>;
 
-const ENTRY = '.villageList .listEntry.village';
 /** The game fills the list a moment after the page. */
 const LIST_TIMEOUT_MS = 5_000;
 const ACTIVE_TIMEOUT_MS = 15_000;
@@ -61,7 +60,7 @@ export function createVillageSwitch({
     };
 
     if (!/^\d+$/.test(villageId)) return fail('unsafe-village-id');
-    const entry = page.locator(`${ENTRY}[data-did="${villageId}"] a`);
+    const entry = page.locator(`${villageEntry(villageId)} a`);
     const lookAtList = () => Promise.all([readActiveVillageId(page), entry.count().catch(() => 0)]);
     const [loss, list] = await Promise.all([detectSessionLoss(page), lookAtList()]);
     if (loss) return fail(loss.reason);
@@ -82,7 +81,7 @@ export function createVillageSwitch({
 
     async function pressEntry([activeVillageId, entries]: [string | null, number]): Promise<VillageSwitch> {
       if (activeVillageId === null) {
-        if (!(await waitForElement(page, ENTRY, LIST_TIMEOUT_MS))) return fail('village-list-not-shown');
+        if (!(await waitForElement(page, FRAME.village, LIST_TIMEOUT_MS))) return fail('village-list-not-shown');
         [activeVillageId, entries] = await lookAtList();
       }
       if (activeVillageId === villageId) {

@@ -1,5 +1,6 @@
+import { waitForElement } from '../../game/elements.ts';
+import { awaitActiveVillageId, VILLAGE_VIEWS, type VillageViewKey } from '../../game/frame.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
-import { awaitActiveVillageId } from './activeVillage.ts';
 import { type ClickVillageViewControl, createHeaderClick, type HeaderClickDeps } from './headerClick.ts';
 import {
   BUILD_UI_NAVIGATION_CODE,
@@ -8,9 +9,6 @@ import {
   type VillageViewReached,
 } from './navigationResult.ts';
 import { waitForDocument, waitForUrlFragment } from './waitForAddress.ts';
-import { waitForElement } from './waitForElement.ts';
-
-export type VillageViewKey = keyof typeof VILLAGE_VIEWS;
 
 /** The ways to the game's two village views: only by the round buttons in its header, never by address. */
 export type VillageViews = {
@@ -22,23 +20,6 @@ export type VillageViews = {
   resolveVillageViewControl(page: GamePage, viewKey: VillageViewKey): Promise<Locator | null>;
   clickVillageViewControl: ClickVillageViewControl;
 };
-
-export const VILLAGE_VIEWS = {
-  resource: {
-    selector: '#navigation a.village.resourceView',
-    requiredClasses: ['village', 'resourceView'],
-    href: /(^|\/)dorf1\.php(\?|$)/,
-    urlFragment: 'dorf1.php',
-    content: '#resourceFieldContainer',
-  },
-  building: {
-    selector: '#navigation a.village.buildingView',
-    requiredClasses: ['village', 'buildingView'],
-    href: /(^|\/)dorf2\.php(\?|$)/,
-    urlFragment: 'dorf2.php',
-    content: '.buildingSlot',
-  },
-} as const;
 
 const ATTRIBUTE_TIMEOUT_MS = 5_000;
 const CONTENT_TIMEOUT_MS = 10_000;

@@ -47,6 +47,20 @@ export const PAGE_LOST: AlertDefinition = {
   ].join('\n'),
 };
 
+export const SESSION_LOST: AlertDefinition = {
+  key: 'session:sessionLost',
+  module: 'session',
+  level: 'error',
+  kind: 'sessionLost',
+  clearedKind: 'sessionRestored',
+  message: [
+    '🔑 <b>Бот не може повернутися в гру</b> (The bot can’t get back into the game)',
+    '',
+    'Модулі стоять, атак не видно. Увійдіть у гру у вікні бота.',
+    'The modules stand still and attacks go unseen. Sign in to the game in the bot’s window.',
+  ].join('\n'),
+};
+
 export const BLIND_WHILE_COVERED: AlertDefinition = {
   key: 'attackDetection:blind',
   module: 'attackDetection',

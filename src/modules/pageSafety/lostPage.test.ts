@@ -157,3 +157,36 @@ test('while attack scans meet a notice, no other look at the page in its frame c
     expect(alerts()).toEqual([]);
   }
 });
+
+test('a header that can’t be seen keeps the page lost, and an urgent look does not wait to load it anew', async () => {
+  const { recovery, alerts } = setUp();
+  const reload = vi.fn();
+  const look = async (isHeaderUnseen: boolean, options?: { isUrgent: boolean }) => {
+    const health = { isWhole: true, failedAddress: null, isHeaderUnseen, isShown: false, identified: null };
+    const page = { url: () => VILLAGE_VIEW, reload, evaluate: async () => health } as unknown as GamePage;
+    const looked = recovery.leaveErrorPage(page, options);
+    await vi.runAllTimersAsync();
+    expect(await looked).toBe(true);
+    return reload.mock.calls.length;
+  };
+  expect([await look(true), await look(true), await look(true, { isUrgent: true })]).toEqual([1, 1, 2]);
+  vi.setSystemTime(Date.now() + 60_000);
+  await look(true);
+  recovery.noteGamePageWorking();
+  expect(alerts()).toEqual(['blindPageLost', 'pageLost']);
+  await look(false);
+  expect(alerts()).toEqual([]);
+});
+
+test('the owner hears once of a session that stays lost for a minute, until a worker is in the game', () => {
+  const { recovery, alerts, feed } = setUp();
+  recovery.noteSession(false);
+  expect(alerts()).toEqual([]);
+  vi.setSystemTime(Date.now() + 60_000);
+  for (const isOpen of [false, false]) recovery.noteSession(isOpen);
+  expect(alerts()).toEqual(['blindPageLost', 'sessionLost']);
+  recovery.noteSession(true);
+  recovery.noteSession(false);
+  expect(alerts()).toEqual([]);
+  expect(feed.getActivityJournal().events.filter(({ kind }) => kind === 'sessionLost')).toHaveLength(1);
+});

@@ -2,7 +2,8 @@ import { activityFeed } from '../../core/activityFeed.ts';
 import { createLogger } from '../../logging/logger.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { humanPause } from '../../utils/pace.ts';
-import { BLIND_WHILE_LOST, PAGE_LOST } from './alerts.ts';
+import { pollUntil } from '../../utils/pollUntil.ts';
+import { BLIND_WHILE_LOST, PAGE_LOST, SESSION_LOST } from './alerts.ts';
 import { isUnidentifiedOverlayShown } from './gameDialogs.ts';
 import { isPageCoverBlocking, isPageFree } from './installedGuard.ts';
 import { type AlertFeed, createOwnerAlert, type OwnerMessenger } from './ownerAlert.ts';
@@ -13,10 +14,15 @@ import { isPlainVillageView } from './villageView.ts';
 /** Brings back a game page whose own controls are gone, and tells the owner when that does not help. */
 export type LostPageRecovery = {
   recoverLostPage: RecoverLostPage;
-  /** Leaves an error page, if one is shown; answers whether none is now. */
-  leaveErrorPage(page: GamePage): Promise<boolean>;
+  /**
+   * Leaves an error page, if one is shown, and answers whether none is now. A page whose header can't be seen is loaded
+   * anew too. Urgent is what can't wait for the next try.
+   */
+  leaveErrorPage(page: GamePage, options?: { isUrgent?: boolean }): Promise<boolean>;
   /** Somebody found the game page in order. */
   noteGamePageWorking(): void;
+  /** Whether workers find into the game: nobody may be there to sign in. */
+  noteSession(isOpen: boolean): void;
   /** Whether attack scans reach the villages: a notice or a closed game can look like a page in order. */
   noteScansGetThrough(getThrough: boolean): void;
   /** For the end of a run: what was lost then no longer matters. */
@@ -36,6 +42,7 @@ type LostPageAttempt<Result, AuthState> = {
   /** Does again what the lost page prevented. */
   retry(): Promise<Result>;
   succeeded(result: Result): boolean;
+  isUrgent?: boolean | undefined;
 };
 
 type LostPageAnswer<Result, AuthState> = {
@@ -58,10 +65,20 @@ const LEAVES_PAGE_LOST = {
   'not-reentered': true,
 } as const;
 
+/** Null is a fault that may still show. */
+const HAS_FAULT = {
+  'error-page': ({ failedAddress }: PageHealth) => failedAddress !== null,
+  'header-unseen': ({ isHeaderUnseen }: PageHealth) => isHeaderUnseen,
+  'village-hidden': ({ isVillageHidden }: PageHealth) => isVillageHidden,
+} as const;
+const FAULTS = ['error-page', 'header-unseen', 'village-hidden'] as const;
+
 const RELOAD_COOL_DOWN_MS = 2 * 60_000;
 const RELOAD_TIMEOUT_MS = 60_000;
 /** A page that was only slow is back by then. */
 const LOST_BEFORE_ALERT_MS = 60_000;
+/** A page that was just loaded is soon drawn. */
+const DRAWING = { timeoutMs: 5_000, pauseMs: [100, 300] } as const;
 
 const log = createLogger('NAV', '🧭');
 
@@ -80,11 +97,14 @@ export function createLostPageRecovery({
   now?: () => number;
 }): LostPageRecovery {
   const lostAlert = createOwnerAlert(PAGE_LOST, { feed, sendMessage });
+  const sessionAlert = createOwnerAlert(SESSION_LOST, { feed, sendMessage });
   const blindAlert = createOwnerAlert(BLIND_WHILE_LOST, { feed });
   let lostSince: number | null = null;
+  let sessionLostSince: number | null = null;
   let areScansStuck = false;
   /** The game can show a notice in place of the village, in a page that is in order otherwise. */
   let isVillageHidden = false;
+  let isHeaderUnseen = false;
   let reloadedAt = Number.NEGATIVE_INFINITY;
 
   const recoverLostPage: RecoverLostPage = async (page, attempt) => {
@@ -97,30 +117,45 @@ export function createLostPageRecovery({
 
   return {
     recoverLostPage,
-    async leaveErrorPage(page) {
-      const look = async () => {
-        const health = await readHealth(page);
-        isVillageHidden = health.isVillageHidden ?? isVillageHidden;
-        return health;
-      };
-      const { failedAddress, isWhole, ...seen } = await look();
-      const isErrorPage = failedAddress !== null;
-      if (!isErrorPage && !seen.isVillageHidden) {
-        if (lostSince !== null && isWhole) noteGamePageWorking();
+    async leaveErrorPage(page, { isUrgent } = {}) {
+      const health = await look(page);
+      const fault = FAULTS.find((known) => HAS_FAULT[known](health));
+      if (!fault) {
+        if (lostSince !== null && health.isWhole) noteGamePageWorking();
         else if (lostSince !== null) noteLost();
         return true;
       }
       const { recovered } = await recoverLostPage(page, {
-        reason: isErrorPage ? 'error-page' : 'village-hidden',
+        reason: fault,
         // A login form or the lobby is no error page: the session sees to those next.
         checkAuth: async () => null,
-        retry: look,
-        succeeded: (health) => (isErrorPage ? health.failedAddress === null : health.isVillageHidden === false),
+        retry: () =>
+          pollUntil(
+            () => look(page),
+            ({ isHeaderUnseen }) => isHeaderUnseen !== null,
+            DRAWING,
+          ),
+        succeeded: (after) => HAS_FAULT[fault](after) === false,
+        isUrgent,
       });
-      // Without its village views, the game still has pages to work on.
-      return recovered || !isErrorPage;
+      // Without its village views or its header, the game still has pages to work on.
+      return recovered || fault !== 'error-page';
     },
     noteGamePageWorking,
+    noteSession(isOpen) {
+      if (isOpen) {
+        if (sessionLostSince === null) return;
+        sessionLostSince = null;
+        // The journal has its end from the session itself.
+        sessionAlert.withdraw();
+        clearBlindAlert();
+        return;
+      }
+      sessionLostSince ??= now();
+      if (now() - sessionLostSince < LOST_BEFORE_ALERT_MS) return;
+      sessionAlert.raise();
+      blindAlert.raise();
+    },
     noteScansGetThrough(getThrough) {
       areScansStuck = !getThrough;
       if (getThrough) noteGamePageWorking();
@@ -130,20 +165,23 @@ export function createLostPageRecovery({
       lostSince = null;
       areScansStuck = false;
       isVillageHidden = false;
+      isHeaderUnseen = false;
+      sessionLostSince = null;
       lostAlert.withdraw();
+      sessionAlert.withdraw();
       blindAlert.withdraw();
     },
   };
 
   async function recover<Result, AuthState>(
     page: GamePage,
-    { reason, checkAuth, retry, succeeded }: LostPageAttempt<Result, AuthState>,
+    { reason, checkAuth, retry, succeeded, isUrgent }: LostPageAttempt<Result, AuthState>,
   ): Promise<LostPageAnswer<Result, AuthState>> {
     const context = `lost page: ${reason}`;
     if (!(await isPageFree(page, context))) return { recovered: false, outcome: whyNotFree() };
     const stateBefore = await checkAuth();
     if (stateBefore) return { recovered: false, outcome: 'session-state', authState: stateBefore };
-    if (now() - reloadedAt < RELOAD_COOL_DOWN_MS) return { recovered: false, outcome: 'cool-down' };
+    if (!isUrgent && now() - reloadedAt < RELOAD_COOL_DOWN_MS) return { recovered: false, outcome: 'cool-down' };
 
     await humanPause(800, 2_500);
     if (await isUnidentifiedOverlayShown(page)) {
@@ -176,11 +214,22 @@ export function createLostPageRecovery({
   }
 
   function noteGamePageWorking(): void {
-    if (isVillageHidden) return;
+    if (isVillageHidden || isHeaderUnseen) return;
     lostSince = null;
     if (areScansStuck && isDetectingAttacks()) return;
     lostAlert.clear();
-    blindAlert.clear();
+    clearBlindAlert();
+  }
+
+  function clearBlindAlert(): void {
+    if (!lostAlert.isRaised() && !sessionAlert.isRaised()) blindAlert.clear();
+  }
+
+  async function look(page: GamePage): Promise<PageHealth> {
+    const health = await readHealth(page);
+    isVillageHidden = health.isVillageHidden ?? isVillageHidden;
+    isHeaderUnseen = health.isHeaderUnseen ?? isHeaderUnseen;
+    return health;
   }
 }
 
@@ -190,7 +239,12 @@ async function reload(page: GamePage): Promise<true> {
 }
 
 function readHealth(page: GamePage): Promise<PageHealth> {
-  const unread = () => ({ failedAddress: page.failedAddress?.() ?? null, isWhole: false, isVillageHidden: null });
+  const unread = () => ({
+    failedAddress: page.failedAddress?.() ?? null,
+    isWhole: false,
+    isHeaderUnseen: null,
+    isVillageHidden: null,
+  });
   return page.evaluate(readPageHealth).catch(unread);
 }
 

@@ -139,6 +139,7 @@ test.each([
 
 test.each([
   { why: 'damaged', content: '{"enabled": tr', code: 'proxy-settings-unreadable' },
+  { why: 'blank', content: '\n', code: 'proxy-settings-unreadable' },
   {
     why: 'sealed elsewhere',
     content: JSON.stringify({ ...FORM, sealedPassword: 'AAAA' }),

@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { asRecord, asText } from '../../utils/readers.ts';
@@ -105,7 +106,8 @@ export function createProxySettingsStore(folder: () => string, cipher: Credentia
   /** The defaults when nothing is stored; null when what is stored can't be trusted. */
   function read(): StoredProxy | null {
     const stored = file.inspect();
-    if (stored.state === 'missing') return { settings: PROXY_DEFAULTS, sealedPassword: '' };
+    // A blank file held settings once; without them the browser would go out from the owner's own address.
+    if (stored.state === 'missing' && !existsSync(file.path())) return { settings: PROXY_DEFAULTS, sealedPassword: '' };
     const record = stored.state === 'loaded' ? asRecord(stored.value) : null;
     const sealedPassword = asText(record?.sealedPassword);
     if (!record || sealedPassword === null || !SEALED.test(sealedPassword)) return null;

@@ -1,5 +1,5 @@
+import { waitForElement } from '../../game/elements.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { waitForElement } from '../navigation/waitForElement.ts';
 import { type OwnVillageTroops, scrapeOwnVillageTroops } from './ownTroops.ts';
 import { OWN_TROOPS_ROW, SEND_SELECTORS, TROOP_KEYS, type TroopCounts } from './selectors.ts';
 

@@ -20,7 +20,6 @@ export const SEND_SELECTORS = {
   yInput: '.a2b #yCoordInput',
   villageNameInput: '.a2b #enterVillageName',
   okButton: '.a2b button#ok',
-  activeVillage: '.villageList .listEntry.village.active[data-did]',
   confirmForm: 'form#troopSendForm',
   confirmButton: 'form#troopSendForm button#confirmSendTroops',
   overview: '.rallyPointOverviewContainer',

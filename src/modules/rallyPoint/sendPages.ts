@@ -1,6 +1,7 @@
+import { waitForElement } from '../../game/elements.ts';
+import { FRAME } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { inTime } from '../../utils/inTime.ts';
-import { waitForElement } from '../navigation/waitForElement.ts';
 import { type ConfirmPageRead, readConfirmPageInPage } from './confirmPage.page.ts';
 import { SEND_SELECTORS } from './selectors.ts';
 import { readSendFormInPage, type SendFormRead } from './sendForm.page.ts';
@@ -23,7 +24,8 @@ export function readSendForm(
   page: GamePage,
   { timeoutMs, sendRoot = SEND_SELECTORS.sendRoot, troops = 'table#troops' }: ReadOptions & SendFormPlace = {},
 ): Promise<SendFormRead> {
-  const { tileDetails, activeVillage } = SEND_SELECTORS;
+  const { tileDetails } = SEND_SELECTORS;
+  const { activeVillage } = FRAME;
   return answered(page.evaluate(readSendFormInPage, { sendRoot, troops, tileDetails, activeVillage }), timeoutMs);
 }
 

@@ -58,6 +58,7 @@ export type GameSessionDeps = WorldEntryDeps & {
   config: Pick<Config, 'lobbyUrl' | 'username' | 'password'>;
   pageCover: LoginDeps['pageCover'];
   leaveErrorPage: WorkerSessionDeps['leaveErrorPage'];
+  noteSession: WorkerSessionDeps['noteSession'];
   /** A platform's own way to enter a login field. */
   enterLoginField?: LoginDeps['enterLoginField'] | undefined;
   markLoginHold?: () => void;
@@ -81,7 +82,8 @@ const OWNER_STEPS: readonly unknown[] = ['world-selection-required', 'lobby-logi
 const log = createLogger('GAME SESSION', '🔐');
 
 export function createGameSession(deps: GameSessionDeps): GameSession {
-  const { config, selectedWorldStore, pageCover, leaveErrorPage, markLoginHold = markProcessLoginHold } = deps;
+  const { config, selectedWorldStore, pageCover, leaveErrorPage, noteSession } = deps;
+  const { markLoginHold = markProcessLoginHold } = deps;
   const { requireWorldSelection, ...setup } = createSessionSetup(selectedWorldStore);
   const login = createLogin({ ...deps, enterLoginField: deps.enterLoginField ?? typeLoginField });
   const enterSelectedWorld = createWorldEntry(deps);
@@ -98,6 +100,11 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     return failure;
   };
 
+  /** Of a session that was lost; a start fails before its owner's eyes. */
+  const report = (reason: SessionFailure | null) => {
+    if (reportHindrance(reason) || !reason) noteSession(!reason);
+  };
+
   const recovery: Pick<GameSession, 'detectAuthRequired' | 'classifyPage' | 'ensureAuthenticatedGameWorld'> = {
     detectAuthRequired: (page) => detectAuthRequired(page, addresses()),
     classifyPage: classify,
@@ -106,7 +113,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
         page,
         runLoginFlow && (async () => ((await runLoginFlow(page)) ? null : 'login-failed')),
       );
-      reportHindrance(result.reason);
+      report(result.reason);
       return result;
     },
   };
@@ -117,7 +124,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     async runLoginFlow(page) {
       const failure = await logInFromAnywhere(page);
       if (failure) log.warn(`No login (${failure}). ${SESSION_FAILURES[failure]}`);
-      reportHindrance(failure);
+      report(failure);
       return failure === null;
     },
     ensureWorkerSession: createEnsureWorkerSession({
@@ -126,6 +133,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
       markLoginHold,
       leaveErrorPage,
       leaveOtherWorld,
+      noteSession,
     }),
     leaveOtherWorld,
     reenterGame,
@@ -165,10 +173,12 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
     const knownUrl = worldUrl();
     const isInWorld = page.url().startsWith(`${knownUrl}/`);
     let failure = await logIn(page);
-    if (!isInWorld) {
+    const isHalf = failure === 'login-form-not-found';
+    if (!isInWorld || isHalf) {
       const isOwnersTurn = failure === 'lobby-login-required' && Date.now() < ownersTurnUntil;
       if (!knownUrl || failure === 'page-covered' || isOwnersTurn) return failure;
-      log.info('Another page than the selected world asks for a login; going straight to the world.');
+      const why = isHalf ? 'The login page is not complete' : 'Another page than the selected world asks for a login';
+      log.info(`${why}; going straight to the world.`);
       failure = await enterByAddress(page, knownUrl, failure);
     }
     if (failure) ownersTurnUntil = Date.now() + OWNERS_TURN_MS;

@@ -21,11 +21,12 @@ export function reportEntry(kind: 'worldEntered' | 'loggedIn'): void {
   recordActivity({ module: MODULE, kind });
 }
 
-/** Every worker tries its luck, again and again: what keeps them all out is told once. */
-export function reportHindrance(code: SessionFailure | null): void {
-  if (!code) return;
+/** Every worker tries its luck, again and again: what keeps them all out is told once. Answers whether this does. */
+export function reportHindrance(code: SessionFailure | null): boolean {
+  if (!code) return false;
   const kind = HINDRANCES[code] === undefined ? 'signInFailed' : HINDRANCES[code];
   if (kind && isActivityChange(MODULE, kind)) recordActivity({ module: MODULE, kind, params: { code } });
+  return kind !== null;
 }
 
 /** A new start tells again what keeps it out. */

@@ -29,12 +29,14 @@ test.each<Situation & { usable: boolean; holdsForLogin?: boolean; said?: string 
   const { isCovered = false, auth, state = 'GAME_READY', works = true, usable, holdsForLogin = false, said } = given;
   const url = 'https://ts1.practice.test/dorf1.php';
   const markLoginHold = vi.fn();
+  const noteSession = vi.fn();
   const leaveErrorPage = vi.fn(async () => true);
   const ensureWorkerSession = createEnsureWorkerSession({
     pageCover: { refusePageCovered: () => isCovered },
     markLoginHold,
     leaveErrorPage,
     leaveOtherWorld: async () => true,
+    noteSession,
     detectAuthRequired: async () => (auth ? { success: false, reason: auth, url } : null),
     classifyPage: async () => ({ state, url }),
     ensureAuthenticatedGameWorld: async () => ({ success: works, reason: works ? null : 'world-entry-failed', state }),
@@ -42,6 +44,7 @@ test.each<Situation & { usable: boolean; holdsForLogin?: boolean; said?: string 
   expect(await ensureWorkerSession({} as GamePage, '🌾 FARM', async () => works)).toBe(usable);
   expect(markLoginHold).toHaveBeenCalledTimes(holdsForLogin ? 1 : 0);
   expect(leaveErrorPage).toHaveBeenCalledTimes(isCovered ? 0 : 1);
+  expect(noteSession.mock.calls).toEqual(!isCovered && !auth && state === 'GAME_READY' ? [[true]] : []);
   const lines = [...vi.mocked(console.log).mock.calls, ...vi.mocked(console.warn).mock.calls].flat();
   if (said) expect(lines).toContain(`🌾 FARM | ${said}`);
 });
@@ -57,6 +60,7 @@ test('a lobby behind an error page is seen once that is left', async () => {
       return true;
     },
     leaveOtherWorld: async () => true,
+    noteSession() {},
     detectAuthRequired: async () => null,
     classifyPage: async () => ({ state, url: '' }),
     ensureAuthenticatedGameWorld,

@@ -11,6 +11,8 @@ export type WorkerSessionDeps = Pick<
   pageCover: { refusePageCovered(site: string): boolean };
   markLoginHold(): void;
   leaveErrorPage(page: GamePage): Promise<boolean>;
+  /** Hears whether workers find into the game. */
+  noteSession(isOpen: boolean): void;
 };
 
 /** Answers whether a worker may use the page now, after finding back into the game where that was needed. */
@@ -21,6 +23,7 @@ export function createEnsureWorkerSession({
   markLoginHold,
   leaveErrorPage,
   leaveOtherWorld,
+  noteSession,
   detectAuthRequired,
   classifyPage,
   ensureAuthenticatedGameWorld,
@@ -47,7 +50,10 @@ export function createEnsureWorkerSession({
         return (await runLoginFlow(page)) ? null : 'Login failed';
       }
       const { state } = await classifyPage(page);
-      if (state === PAGE_STATES.GAME_READY) reportWorkingSession();
+      if (state === PAGE_STATES.GAME_READY) {
+        reportWorkingSession();
+        noteSession(true);
+      }
       if (state !== PAGE_STATES.LOBBY_AUTHENTICATED) return null;
       console.log(`${workerName} | 🔐 Game session lost`);
       markLoginHold();

@@ -60,7 +60,8 @@ const ENGINE_FAILURE_CODES = [...Object.values(UPDATE_ENGINE_CODE), ...PORTABLE_
 const log = createLogger('UPDATE', '🔄');
 
 export function createUpdateService(deps: UpdateServiceDeps): UpdateService {
-  const { configuration, currentVersion, engine } = deps;
+  const { currentVersion, engine } = deps;
+  const configuration = withinReachOf(engine, deps.configuration);
   const subscribers = createListeners<[UpdateStatus]>(() => log.warn('a status subscriber failed and was skipped'));
   let state = createInitialUpdateState(configuration, currentVersion);
   let verifiedRelease: VerifiedRelease | null = null;
@@ -164,6 +165,14 @@ export function createUpdateService(deps: UpdateServiceDeps): UpdateService {
     );
     return answer(ok, code);
   }
+}
+
+/** A build may be fit for updates that this program has no engine for: its owner then gets them by hand. */
+function withinReachOf(engine: UpdateEngine, configuration: UpdateConfiguration): UpdateConfiguration {
+  const isWithinReach = configuration.availability !== 'enabled' || engine.installsOn(configuration.platform);
+  if (isWithinReach || !configuration.installSupported) return configuration;
+  const installUnsupportedCode = UPDATE_ENGINE_CODE.UNAVAILABLE;
+  return { ...configuration, installSupported: false, installUnsupportedCode, updateMode: 'manual-update' };
 }
 
 function engineCodeOf(error: unknown): string | undefined {

@@ -7,6 +7,7 @@ import {
   observeTableEvidence,
   readSafeText,
   type SidebarEvidence,
+  VILLAGE_ROWS,
 } from './pageObservers.page.ts';
 
 export type SidebarRead =
@@ -23,6 +24,7 @@ const PAGE_OBSERVER_FUNCTIONS = [
 /** The observers use each other, so they go to the page together, as one text. */
 const PAGE_OBSERVER_SOURCE = [
   `const NON_TEXT_TAGS = ${JSON.stringify(NON_TEXT_TAGS)};`,
+  `const VILLAGE_ROWS = ${JSON.stringify(VILLAGE_ROWS)};`,
   ...PAGE_OBSERVER_FUNCTIONS.map(String),
 ].join('\n');
 

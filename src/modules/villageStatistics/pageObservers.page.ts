@@ -1,3 +1,5 @@
+import { FRAME } from '../../game/frame.ts';
+
 /** What the sidebar of a game page shows, as it stands there. */
 export type SidebarEvidence = {
   /** Whether the page has its village list. */
@@ -56,6 +58,8 @@ export type CellEvidence = {
   classTokens: string[];
 };
 
+/** Handed to the page under this name. */
+export const VILLAGE_ROWS = FRAME.village;
 /** No text and no class inside these is ever observed. */
 export const NON_TEXT_TAGS = 'script, style, noscript, template';
 
@@ -137,7 +141,7 @@ export function observeSidebarEvidence(root: Document): SidebarEvidence {
       ariaDisabled: anchor.getAttribute('aria-disabled'),
       hasDisabledAttribute: anchor.hasAttribute('disabled'),
     })),
-    villageRows: [...(box?.querySelectorAll('.villageList .listEntry.village[data-did]') ?? [])].map((row) => {
+    villageRows: [...(box?.querySelectorAll(VILLAGE_ROWS) ?? [])].map((row) => {
       const grid = row.querySelector('.coordinatesGrid');
       return {
         did: row.getAttribute('data-did') ?? '',

@@ -1,17 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseTravianCoordinate } from './coordinateText.ts';
 import { parseSidebarVillageRegistry, parseVillageSlots } from './sidebarVillages.ts';
-
-test.each<[text: string | null, attribute: string | null, coordinate: number | null]>([
-  ['99', ' -12 ', -12],
-  ['(\u202d\u2212\u202d34\u202c\u202c', null, -34],
-  ['\u201534|', '', -34],
-  ['7)', '7.5', 7],
-  ['(|)', null, null],
-  [null, null, null],
-])('the coordinate of %j with %j is %j', (text, attribute, coordinate) => {
-  expect(parseTravianCoordinate(text, attribute)).toBe(coordinate);
-});
 
 test.each([
   ['Villages \u202d3\u202c / \u202d5\u202c', 3, 5],

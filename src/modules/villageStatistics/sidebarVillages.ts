@@ -1,4 +1,4 @@
-import { parseNumberPair, parseTravianCoordinate } from './coordinateText.ts';
+import { parseTravianCoordinate, ratioIn } from '../../game/texts.ts';
 import type { SidebarEvidence, SidebarVillageRow } from './pageObservers.page.ts';
 
 /** The account's villages in the order of the game's sidebar. */
@@ -39,7 +39,7 @@ export function parseSidebarVillageRegistry(evidence: SidebarEvidence | null): S
 }
 
 export function parseVillageSlots(text: string | null): VillageSlots {
-  const [current, max] = parseNumberPair(text ?? '') ?? [null, null];
+  const { nominator: current = null, denominator: max = null } = ratioIn(text) ?? {};
   return { current, max, text: text?.trim() || null };
 }
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { CellEvidence, TableEvidence } from './pageObservers.page.ts';
 import { cellOf, documentOf, tableOf } from './statisticsPages.fixture.ts';
 import { buildStatisticsTableSnapshot } from './statisticsTables.ts';
-import { parseDurationSeconds, parseTroopTrainingPage } from './troopTrainingPage.ts';
+import { parseTroopTrainingPage } from './troopTrainingPage.ts';
 import { parseVillageOverviewPage } from './villageOverviewPage.ts';
 
 const village = (id: number | string) =>
@@ -126,7 +126,7 @@ test.each<[cell: CellEvidence | undefined, read: object]>([
     cellOf('duration', { text: '0:05:09', inside: ['dot'], links: ['/build.php?newdid=1&gid=19'] }),
     { state: 'duration', remainingSeconds: 309, finishesAt: '2030-01-01T12:05:09.000Z', gid: 19 },
   ],
-  [cellOf('duration', { text: '0:5:09' }), { state: 'unknown', durationText: '0:5:09', finishesAt: null }],
+  [cellOf('duration', { text: '0:75:09' }), { state: 'unknown', durationText: '0:75:09', finishesAt: null }],
   [cellOf('x', { inside: ['dot', 'none'] }), { state: 'dot', durationText: null }],
   [cellOf('none'), { state: 'none' }],
   [undefined, { state: 'unknown', buildingType: 19, classTokens: [] }],
@@ -144,13 +144,4 @@ test.each([
   [[tableOf('under_progress', [[village(1)], [nameless]], { headers })], 'unreadable-rows'],
 ])('training table %# lacks something', (tables, reason) => {
   expect(trainingOf(...tables)).toMatchObject({ state: 'parse-incomplete', complete: false, reason });
-});
-
-test.each([
-  ['123:59:59', 446_399],
-  [' 0:00:00 ', 0],
-  ['1234:00:00', null],
-  ['0:60:00', null],
-])('%j lasts %j s', (text, seconds) => {
-  expect(parseDurationSeconds(text)).toBe(seconds);
 });

@@ -1,5 +1,6 @@
-// The bot never opens the game's troop statistics, so only tests parse them; the hero's pages use the clock parser.
+// The bot never opens the game's troop statistics, so only tests parse them.
 
+import { parseDurationSeconds } from '../../game/texts.ts';
 import { toIsoTime } from '../../utils/isoTime.ts';
 import type { CellEvidence } from './pageObservers.page.ts';
 import type { StatisticsTableSnapshot } from './statisticsTables.ts';
@@ -66,12 +67,6 @@ export function parseTroopTrainingPage(
   }
 }
 
-/** "0:05:09" */
-export function parseDurationSeconds(text: string): number | null {
-  const [, hours, minutes, seconds] = /^(\d{1,3}):([0-5]\d):([0-5]\d)$/.exec(text.trim()) ?? [];
-  return hours ? Number(hours) * 3_600 + Number(minutes) * 60 + Number(seconds) : null;
-}
-
 function parseTrainingCell(
   { buildingType, buildingName }: TrainingColumn,
   cell: CellEvidence | undefined,
@@ -80,7 +75,7 @@ function parseTrainingCell(
   const classTokens = cell ? tokensOf(cell) : [];
   const href = cell?.links[0]?.href ?? null;
   const durationText = (classTokens.includes('duration') && cell?.text) || null;
-  const remainingSeconds = parseDurationSeconds(durationText ?? '');
+  const remainingSeconds = parseDurationSeconds(durationText);
   return {
     buildingType,
     buildingName,

@@ -1,4 +1,4 @@
-import { parseNumberPair } from './coordinateText.ts';
+import { ratioIn } from '../../game/texts.ts';
 import type { CellEvidence } from './pageObservers.page.ts';
 import type { StatisticsTableSnapshot } from './statisticsTables.ts';
 import { buildingGidOf, readVillageRows, type VillageRow, type VillageTable, villageTable } from './villageTable.ts';
@@ -101,7 +101,7 @@ function parseTroopTrainingActivity(cell: Cell): TroopTrainingObservation {
 function parseMerchants(cell: Cell): MerchantObservation {
   const [link] = cell?.links ?? [];
   const text = link?.text || cell?.text || null;
-  const [available, capacity] = parseNumberPair(text ?? '') ?? [null, null];
+  const { nominator: available = null, denominator: capacity = null } = ratioIn(text) ?? {};
   return { state: available === null ? 'unknown' : 'observed', available, capacity, text, href: link?.href ?? null };
 }
 

@@ -16,7 +16,8 @@ const ATTACK_ALERT_KIND = 'new-attack';
 const MOST_COUNTED = 999;
 const LONGEST_NAME = 60;
 
-const BLANKS_AND_CONTROLS = /[\s\p{Cc}\u200e\u200f\u202a-\u202e\u2066-\u2069]+/gu;
+/** Of the plain characters, the control characters are all but these: a host may lack the table that \p{Cc} needs. */
+const BLANKS_AND_CONTROLS = /(?:[^ -~\u00a0-\uffff]|[\s\u200e\u200f\u202a-\u202e\u2066-\u2069])+/g;
 const URL_SCHEME = /[a-z][a-z0-9+.-]*:\/\//i;
 const CLOCK = /^\d{1,2}:\d{2}(:\d{2})?$/;
 

@@ -30,6 +30,10 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLost': 'Die Spielseite ist nicht erreichbar: Module angehalten, prüfe Browser und Internet',
   'activity.session.pageLostNoTelegram':
     'Die Spielseite ist nicht erreichbar: Module angehalten, prüfe Browser und Internet · Telegram nicht zugestellt',
+  'activity.session.sessionLost':
+    'Der Bot kommt nicht zurück ins Spiel: Module angehalten, melde dich im Fenster des Spiels an',
+  'activity.session.sessionLostNoTelegram':
+    'Der Bot kommt nicht zurück ins Spiel: Module angehalten, melde dich im Fenster des Spiels an · Telegram nicht zugestellt',
   'activity.attackDetection.blindPageLost': 'Attack Detection ist blind, solange die Spielseite nicht erreichbar ist',
   'activity.attackDetection.villageUnread': 'Angriffe nicht lesbar: Schau im Spiel nach',
   'activity.attackDetection.villageUnreadNoTelegram':

@@ -41,6 +41,7 @@ export const buildPage: Record<keyof typeof english, string> = {
   'build.page.emptySlotSub': 'Hier steht noch nichts',
   'build.page.slotAvailable': 'Frei zum Bauen',
   'build.page.slotNoSnapshot': 'Dieser Bauplatz wurde noch nicht gelesen. Klicke auf „Dorf neu einlesen“.',
+  'build.page.startHint': 'Noch keine Gebäude bekannt. Starte den Bot, um sie zu laden.',
   'build.page.tagQueued': 'Eingereiht',
   'build.page.tagMax': 'MAX',
   'build.page.tagSpecial': 'Sonderplatz',

@@ -7,6 +7,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnLevel': 'Zielstufe',
   'buildProposal.columnReason': 'Grund',
   'buildProposal.originOriginal': 'Vorlagenschritt',
+  'buildProposal.originRequest': 'Deine Anforderung',
   'buildProposal.originGenerated': 'Ergänzt ({{kind}}, für Schritt {{owner}})',
   'buildProposal.kind.prerequisite': 'Voraussetzung',
   'buildProposal.kind.storage': 'Lager',

@@ -31,6 +31,8 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.disable.title': 'Gemeinsamen Zugang abschalten?',
   'dual.confirm.disable.body':
     'Damit verlieren alle DUAL-Mitglieder den Zugang, jedes spielende DUAL-Gerät hört auf, und nur noch der Besitzer steuert diesen Arbeitsbereich.',
+  'dual.confirm.disable.switchesOff':
+    'Auch auf diesem Gerät gehen damit alle Module aus, darunter Attack Detection und AutoDodge. Schalte danach wieder ein, was du brauchst.',
   'dual.confirm.disable.keeps': 'Die gemeinsamen Einstellungen und deine Accountdaten bleiben erhalten.',
   'dual.confirm.disable.confirm': 'Gemeinsamen Zugang abschalten',
   'web.confirm.disable.title': 'Web-Anmeldung ausschalten?',

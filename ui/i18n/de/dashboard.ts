@@ -10,6 +10,10 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.runtime.lastAction': 'Letzte Aktion',
   'dashboard.runtime.warnings': 'Warnungen',
   'dashboard.runtime.botState': 'Bot: {{state}}',
+  'dashboard.start.advice':
+    'Klicke auf „{{start}}“: Der Bot liest deinen Account, dann beginnen die eingeschalteten Module.',
+  'dashboard.start.practice': 'Klicke auf „{{start}}“. Wenn du nach der Spielwelt gefragt wirst, wähle „Practice 1“.',
+  'dashboard.start.again': 'Beachte die Meldung oben und klicke dann erneut auf „{{start}}“.',
   'dashboard.queue.queued': 'eingereiht',
   'dashboard.queue.account': 'Account: {{value}}',
   'dashboard.queue.village': 'Dorf: {{value}}',
@@ -17,6 +21,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Sicherheit',
   'dashboard.security.detection': 'Angriffserkennung',
   'dashboard.security.incoming': 'Ankommende Angriffe',
+  'dashboard.security.incomingValue': '{{count}}, der erste trifft in {{time}} ein',
   'dashboard.security.failedTasks': 'Fehlgeschlagene Aufgaben',
   'dashboard.villagesContext': 'Rohstoffe, Lager, Bauten und Dorfplan stehen unter',
   'dashboard.state.active': 'aktiv',
@@ -62,4 +67,5 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.market.notAllowed': 'jetzt nicht erlaubt',
   'dashboard.autoDodge.active': 'Aktive Angriffe',
   'dashboard.attackDetection.readOnlyHint': 'Wird unter „Angriffsschutz“ eingeschaltet',
+  'dashboard.attackDetection.firstLanding': 'Erster trifft ein in',
 };

@@ -37,6 +37,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.sendFormMissing': 'Das Sendeformular wurde nicht gefunden',
   'farm.scout.reason.unitMissing': 'Der Späher steht nicht im Formular',
   'farm.scout.reason.notEnoughScouts': 'Nicht genug Späher',
+  'farm.scout.reason.notEnoughScoutsIn': 'Nicht genug Späher in {{village}}',
   'farm.scout.reason.raidUnavailable': 'Der Raubzug steht nicht zur Wahl',
   'farm.scout.reason.formFillFailed': 'Das Formular ließ sich nicht ausfüllen',
   'farm.scout.reason.formMismatch': 'Das ausgefüllte Formular stimmt nicht',

@@ -63,6 +63,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.arm': 'Live schalten',
   'hero.live.disarm': 'Zurück zum Probelauf',
   'hero.live.blocked': 'Live ist nicht verfügbar:',
+  'hero.live.homeHint': 'Schalte „Held“ ein, dann erkennt der laufende Bot das Heimatdorf selbst.',
   'hero.live.otherServer':
     'Der Live-Modus gilt für eine andere Spielwelt. Gib den Namen des Heimatdorfs erneut ein, um ihn für diese einzuschalten.',
   'hero.live.armedSimulator':

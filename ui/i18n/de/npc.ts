@@ -26,6 +26,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.confirmNow.noLimitBody': 'Es gibt kein Tageslimit für Gold. Der Tausch kann Travian-Gold kosten.',
   'npc.confirmNow.limitReachedBody':
     'Das heutige Goldlimit für NPC ist aufgebraucht. Ein weiterer Tausch kann es überschreiten.',
+  'npc.confirmNow.price': 'Zuletzt verlangte das Spiel {{gold}} Gold für einen Tausch.',
   'npc.confirmNow.cancel': 'Abbrechen',
   'npc.confirmNow.confirm': 'Einmal starten',
   'npc.modeLabel': 'Modus',
@@ -84,6 +85,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.settings.dailyMaxSpendPlaceholder': '∞',
   'npc.settings.saveSuccess': 'Einstellungen gespeichert.',
   'npc.settings.resetSuccess': 'Die Standardwerte gelten wieder.',
+  'npc.settings.resetUnlimited': 'Auto-NPC ist an: Ohne Tageslimit kann es beliebig viel Gold ausgeben.',
   'npc.settings.requestFailed': 'Die Anfrage ist fehlgeschlagen.',
   'npc.errors.generic': 'Etwas ist schiefgegangen. Versuche es noch einmal.',
   'npc.errors.dailyMaxSpendInvalid': 'Das Tageslimit muss eine ganze Zahl Gold sein (0 oder mehr) oder leer bleiben.',

@@ -2,6 +2,7 @@ import type { queue as english } from '../en/queue.ts';
 
 export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.notInitialized': 'Noch nicht gestartet – es gibt noch keine BUILD-Warteschlange.',
+  'queue.startHint': 'Die Warteschlangen sind noch nicht geladen. Starte den Bot, um sie zu laden.',
   'queue.bot.state.confirmedEmpty': 'Keine aktiven BUILD-Aufgaben',
   'queue.bot.status.planned': 'Geplant',
   'queue.bot.status.waiting': 'Wartet',
@@ -149,6 +150,7 @@ export const queue: Record<keyof typeof english, string> = {
     '{{building}} mit Ziel Stufe {{level}} aus der BUILD-Warteschlange entfernen? Der Bau in Travian bleibt unberührt.',
   'queue.manage.deleteFounding':
     'Wurde der Bau dieses Gebäudes in Travian noch nicht gesehen, werden auch seine weiteren Stufen entfernt. Aufgaben, die das Gebäude voraussetzen, bleiben und halten in strenger Reihenfolge alles Weitere auf.',
+  'queue.manage.deleteFoundingLevels': 'Weitere Stufen in der Warteschlange: {{tasks}}.',
   'queue.manage.deleteRemoved': 'BUILD-Aufgabe entfernt.',
   'queue.manage.deleteFailed': 'Die Aufgabe ließ sich nicht entfernen: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt':

@@ -27,8 +27,9 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.loginRefused':
     'Das Spiel hat Name oder Passwort abgelehnt. Korrigiere sie in .env und starte das Programm neu.',
   'reason.loginFailed': 'Die Anmeldung führte nicht in die Spielwelt.',
-  'reason.browserGone':
-    'Das Fenster des Spiels wurde geschlossen oder ist abgestürzt. Starte den Bot noch einmal und lass dieses Fenster offen.',
+  'reason.browserClosed':
+    'Das Fenster des Spiels wurde geschlossen. Starte den Bot noch einmal und lass dieses Fenster offen.',
+  'reason.browserGone': 'Der Browser des Spiels ist abgestürzt. Der Bot startet gleich von selbst wieder.',
   'game.statsLabel': 'Sitzung und Rohstoffe',
   'reason.noActivePage': 'Die Spielseite ist nicht geöffnet.',
   'reason.villagesNotReady': 'Die Dorfliste wird noch geladen. Versuche es gleich noch einmal.',

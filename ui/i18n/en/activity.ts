@@ -27,6 +27,9 @@ export const activity = {
   'activity.session.pageLost': 'The game page is unavailable: modules stopped, check the browser and the internet',
   'activity.session.pageLostNoTelegram':
     'The game page is unavailable: modules stopped, check the browser and the internet · Telegram not delivered',
+  'activity.session.sessionLost': "The bot can't get back into the game: modules stopped, sign in in the game's window",
+  'activity.session.sessionLostNoTelegram':
+    "The bot can't get back into the game: modules stopped, sign in in the game's window · Telegram not delivered",
   'activity.attackDetection.blindPageLost': 'Attack Detection is blind while the game page is unavailable',
   'activity.attackDetection.villageUnread': "Attacks can't be read: look in the game",
   'activity.attackDetection.villageUnreadNoTelegram':

@@ -39,6 +39,7 @@ export const buildPage = {
   'build.page.emptySlotSub': 'Nothing stands here yet',
   'build.page.slotAvailable': 'Free to build on',
   'build.page.slotNoSnapshot': 'This slot has not been read yet. Press “Reload snapshot”.',
+  'build.page.startHint': 'No buildings known yet. Start the bot to load them.',
   'build.page.tagQueued': 'Queued',
   'build.page.tagMax': 'MAX',
   'build.page.tagSpecial': 'Special',

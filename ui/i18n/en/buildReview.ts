@@ -5,6 +5,7 @@ export const buildReview = {
   'buildProposal.columnLevel': 'Target Level',
   'buildProposal.columnReason': 'Reason',
   'buildProposal.originOriginal': 'Template step',
+  'buildProposal.originRequest': 'Your request',
   'buildProposal.originGenerated': 'Auto-added ({{kind}}, for step {{owner}})',
   'buildProposal.kind.prerequisite': 'prerequisite',
   'buildProposal.kind.storage': 'storage',

@@ -30,6 +30,8 @@ export const confirmations = {
   'dual.confirm.disable.title': 'Disable shared access?',
   'dual.confirm.disable.body':
     'This will: remove access for all DUAL members, stop any DUAL executor, return this Workspace to OWNER-only control.',
+  'dual.confirm.disable.switchesOff':
+    'It also switches off every module on this device, Attack Detection and AutoDodge among them. Switch on again what you need.',
   'dual.confirm.disable.keeps': 'Shared Workspace settings and your account data will remain.',
   'dual.confirm.disable.confirm': 'Disable shared access',
   'web.confirm.disable.title': 'Turn off web sign-in?',

@@ -8,6 +8,9 @@ export const dashboard = {
   'dashboard.runtime.lastAction': 'Last action',
   'dashboard.runtime.warnings': 'Warnings',
   'dashboard.runtime.botState': 'Bot: {{state}}',
+  'dashboard.start.advice': 'Press "{{start}}": the bot reads your account, then the modules that are on begin.',
+  'dashboard.start.practice': 'Press "{{start}}". When you are asked for the game world, select "Practice 1".',
+  'dashboard.start.again': 'Follow the message above, then press "{{start}}" again.',
   'dashboard.queue.queued': 'queued',
   'dashboard.queue.account': 'Account: {{value}}',
   'dashboard.queue.village': 'Village: {{value}}',
@@ -15,6 +18,7 @@ export const dashboard = {
   'dashboard.security.title': 'Security',
   'dashboard.security.detection': 'Attack detection',
   'dashboard.security.incoming': 'Incoming attacks',
+  'dashboard.security.incomingValue': '{{count}}, first lands in {{time}}',
   'dashboard.security.failedTasks': 'Failed tasks',
   'dashboard.villagesContext': 'Resources, storage, construction and village plan live in',
   'dashboard.state.active': 'active',
@@ -60,4 +64,5 @@ export const dashboard = {
   'dashboard.market.notAllowed': 'not allowed now',
   'dashboard.autoDodge.active': 'Active attacks',
   'dashboard.attackDetection.readOnlyHint': 'Switched on the Attack Protection screen',
+  'dashboard.attackDetection.firstLanding': 'First lands in',
 };

@@ -35,6 +35,7 @@ export const farmScout = {
   'farm.scout.reason.sendFormMissing': 'The send form was not found',
   'farm.scout.reason.unitMissing': 'The scout unit is not in the form',
   'farm.scout.reason.notEnoughScouts': 'Not enough scouts',
+  'farm.scout.reason.notEnoughScoutsIn': 'Not enough scouts in {{village}}',
   'farm.scout.reason.raidUnavailable': 'The raid option is not available',
   'farm.scout.reason.formFillFailed': 'The form could not be filled',
   'farm.scout.reason.formMismatch': 'The filled form does not match',

@@ -59,6 +59,7 @@ export const hero = {
   'hero.live.arm': 'Go live',
   'hero.live.disarm': 'Back to dry run',
   'hero.live.blocked': 'Live is not available:',
+  'hero.live.homeHint': 'Switch HERO on and the running bot identifies the home village by itself.',
   'hero.live.otherServer':
     'Live mode is on for another game world. Type the home village name again to arm it for this one.',
   'hero.live.armedSimulator':

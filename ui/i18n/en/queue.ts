@@ -1,5 +1,6 @@
 export const queue = {
   'queue.bot.state.notInitialized': 'Not initialized — no runtime Bot BUILD task queue exists yet.',
+  'queue.startHint': 'The queues are not loaded yet. Start the bot to load them.',
   'queue.bot.state.confirmedEmpty': 'Initialized — no active Bot BUILD tasks',
   'queue.bot.status.planned': 'Planned',
   'queue.bot.status.waiting': 'Waiting',
@@ -146,6 +147,7 @@ export const queue = {
     'Remove {{building}} target Lv {{level}} from the Bot BUILD Queue? The actual Travian construction is not affected.',
   'queue.manage.deleteFounding':
     'Unless its construction was seen in Travian, later levels of this building are removed too. Tasks that require the building stay, and in strict order they hold up all behind them.',
+  'queue.manage.deleteFoundingLevels': 'Later levels in the queue: {{tasks}}.',
   'queue.manage.deleteRemoved': 'BUILD task removed.',
   'queue.manage.deleteFailed': 'Could not remove the task: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Task cannot be removed while execution outcome is unresolved.',

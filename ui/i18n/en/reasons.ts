@@ -24,7 +24,8 @@ export const reasons = {
   'reason.loginRefused':
     'The game refused the user name or the password. Correct them in .env and start the program again.',
   'reason.loginFailed': 'The login did not lead into the game world.',
-  'reason.browserGone': "The game's window was closed or has crashed. Start the bot again, and leave that window open.",
+  'reason.browserClosed': "The game's window was closed. Start the bot again, and leave that window open.",
+  'reason.browserGone': "The game's browser has crashed. The bot starts again by itself in a moment.",
   'game.statsLabel': 'Session and resources',
   'reason.noActivePage': 'The game page is not open.',
   'reason.villagesNotReady': 'The village list is still loading. Try again in a moment.',

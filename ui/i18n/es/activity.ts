@@ -30,6 +30,10 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLost': 'La página del juego no está disponible: módulos parados, mira el navegador e internet',
   'activity.session.pageLostNoTelegram':
     'La página del juego no está disponible: módulos parados, mira el navegador e internet · Telegram sin entregar',
+  'activity.session.sessionLost':
+    'El bot no puede volver al juego: módulos parados, inicia sesión en la ventana del juego',
+  'activity.session.sessionLostNoTelegram':
+    'El bot no puede volver al juego: módulos parados, inicia sesión en la ventana del juego · Telegram sin entregar',
   'activity.attackDetection.blindPageLost':
     'Attack Detection no ve nada mientras la página del juego no está disponible',
   'activity.attackDetection.villageUnread': 'Ataques ilegibles: mira en el juego',

@@ -42,6 +42,7 @@ export const buildPage: Record<keyof typeof english, string> = {
   'build.page.emptySlotSub': 'Aquí aún no hay nada',
   'build.page.slotAvailable': 'Libre para construir',
   'build.page.slotNoSnapshot': 'Este terreno aún no se ha leído. Pulsa «Releer la aldea».',
+  'build.page.startHint': 'Aún no se conocen edificios. Inicia el bot para cargarlos.',
   'build.page.tagQueued': 'En cola',
   'build.page.tagMax': 'MÁX',
   'build.page.tagSpecial': 'Especial',

@@ -7,6 +7,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnLevel': 'Nivel objetivo',
   'buildProposal.columnReason': 'Motivo',
   'buildProposal.originOriginal': 'Paso de plantilla',
+  'buildProposal.originRequest': 'Tu petición',
   'buildProposal.originGenerated': 'Añadido ({{kind}}, para el paso {{owner}})',
   'buildProposal.kind.prerequisite': 'requisito',
   'buildProposal.kind.storage': 'almacenaje',

@@ -31,6 +31,8 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.disable.title': '¿Desactivar el acceso compartido?',
   'dual.confirm.disable.body':
     'Esto quita el acceso a todos los miembros DUAL, detiene a cualquier ejecutor DUAL y deja el control de este espacio de trabajo solo al propietario.',
+  'dual.confirm.disable.switchesOff':
+    'En este dispositivo también se desactivan todos los módulos, incluidos Attack Detection y AutoDodge. Después, vuelve a activar los que necesites.',
   'dual.confirm.disable.keeps': 'Los ajustes compartidos y los datos de tu cuenta se conservan.',
   'dual.confirm.disable.confirm': 'Desactivar el acceso compartido',
   'web.confirm.disable.title': '¿Desactivar el acceso web?',

@@ -10,6 +10,9 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.runtime.lastAction': 'Última acción',
   'dashboard.runtime.warnings': 'Avisos',
   'dashboard.runtime.botState': 'Bot: {{state}}',
+  'dashboard.start.advice': 'Pulsa «{{start}}»: el bot lee tu cuenta y los módulos activados empiezan a trabajar.',
+  'dashboard.start.practice': 'Pulsa «{{start}}». Cuando se te pida el mundo de juego, elige «Practice 1».',
+  'dashboard.start.again': 'Sigue el mensaje de arriba y vuelve a pulsar «{{start}}».',
   'dashboard.queue.queued': 'en cola',
   'dashboard.queue.account': 'Cuenta: {{value}}',
   'dashboard.queue.village': 'Aldea: {{value}}',
@@ -17,6 +20,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Seguridad',
   'dashboard.security.detection': 'Detección de ataques',
   'dashboard.security.incoming': 'Ataques entrantes',
+  'dashboard.security.incomingValue': '{{count}}, el primero llega en {{time}}',
   'dashboard.security.failedTasks': 'Tareas fallidas',
   'dashboard.villagesContext': 'Recursos, almacenes, construcción y plan de aldea están en',
   'dashboard.state.active': 'activo',
@@ -62,4 +66,5 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.market.notAllowed': 'ahora no permitido',
   'dashboard.autoDodge.active': 'Ataques en curso',
   'dashboard.attackDetection.readOnlyHint': 'Se activa en «Defensa»',
+  'dashboard.attackDetection.firstLanding': 'El primero llega en',
 };

@@ -37,6 +37,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.sendFormMissing': 'No se encontró el formulario de envío',
   'farm.scout.reason.unitMissing': 'La unidad de espionaje no está en el formulario',
   'farm.scout.reason.notEnoughScouts': 'No hay suficientes espías',
+  'farm.scout.reason.notEnoughScoutsIn': 'No hay suficientes espías en {{village}}',
   'farm.scout.reason.raidUnavailable': 'La opción de atraco no está disponible',
   'farm.scout.reason.formFillFailed': 'No se pudo rellenar el formulario',
   'farm.scout.reason.formMismatch': 'El formulario rellenado no coincide',

@@ -64,6 +64,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.arm': 'Pasar a modo real',
   'hero.live.disarm': 'Volver al simulacro',
   'hero.live.blocked': 'El modo real no está disponible:',
+  'hero.live.homeHint': 'Activa «Héroe» y el bot en marcha identificará por sí solo la aldea natal.',
   'hero.live.otherServer':
     'El modo real está activado para otro mundo. Escribe de nuevo el nombre de la aldea natal para activarlo en este.',
   'hero.live.armedSimulator':

@@ -26,6 +26,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.confirmNow.noLimitBody': 'No hay límite diario de oro. El intercambio puede gastar oro de Travian.',
   'npc.confirmNow.limitReachedBody':
     'El límite de oro de hoy para NPC está agotado. Un intercambio más puede superarlo.',
+  'npc.confirmNow.price': 'La última vez el juego pidió {{gold}} de oro por un intercambio.',
   'npc.confirmNow.cancel': 'Cancelar',
   'npc.confirmNow.confirm': 'Hacer una vez',
   'npc.modeLabel': 'Modo',
@@ -83,6 +84,8 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.settings.dailyMaxSpendPlaceholder': '∞',
   'npc.settings.saveSuccess': 'Ajustes guardados.',
   'npc.settings.resetSuccess': 'Valores predeterminados restablecidos.',
+  'npc.settings.resetUnlimited':
+    'El NPC automático está activado: sin el límite diario puede gastar cualquier cantidad de oro.',
   'npc.settings.requestFailed': 'La solicitud falló.',
   'npc.errors.generic': 'Algo salió mal. Inténtalo de nuevo.',
   'npc.errors.dailyMaxSpendInvalid': 'El límite diario debe ser un número entero de oro (0 o más) o quedar vacío.',

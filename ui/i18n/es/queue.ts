@@ -2,6 +2,7 @@ import type { queue as english } from '../en/queue.ts';
 
 export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.notInitialized': 'Sin iniciar: todavía no existe la cola de tareas de BUILD.',
+  'queue.startHint': 'Las colas aún no están cargadas. Inicia el bot para cargarlas.',
   'queue.bot.state.confirmedEmpty': 'No hay tareas activas de BUILD',
   'queue.bot.status.planned': 'Prevista',
   'queue.bot.status.waiting': 'En espera',
@@ -149,6 +150,7 @@ export const queue: Record<keyof typeof english, string> = {
     '¿Quitar {{building}} con objetivo Nv {{level}} de la cola BUILD del bot? La construcción en Travian no se ve afectada.',
   'queue.manage.deleteFounding':
     'Si aún no se ha visto su construcción en Travian, también se quitan los niveles posteriores de este edificio. Las tareas que lo requieren se quedan y, en orden estricto, detienen todo lo que va detrás.',
+  'queue.manage.deleteFoundingLevels': 'Niveles posteriores en la cola: {{tasks}}.',
   'queue.manage.deleteRemoved': 'Tarea de BUILD eliminada.',
   'queue.manage.deleteFailed': 'No se pudo quitar la tarea: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'La tarea no se puede quitar mientras su resultado esté sin resolver.',

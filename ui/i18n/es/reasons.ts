@@ -26,7 +26,8 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.loginRefused':
     'El juego rechazó el usuario o la contraseña. Corrígelos en .env y vuelve a abrir el programa.',
   'reason.loginFailed': 'El inicio de sesión no llevó al mundo de juego.',
-  'reason.browserGone': 'La ventana del juego se cerró o falló. Vuelve a iniciar el bot y déjala abierta.',
+  'reason.browserClosed': 'La ventana del juego se cerró. Vuelve a iniciar el bot y déjala abierta.',
+  'reason.browserGone': 'El navegador del juego falló. El bot vuelve a iniciarse solo en un momento.',
   'game.statsLabel': 'Sesión y recursos',
   'reason.noActivePage': 'La página del juego no está abierta.',
   'reason.villagesNotReady': 'La lista de aldeas aún se está cargando. Inténtalo en un momento.',

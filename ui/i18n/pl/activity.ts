@@ -29,6 +29,9 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLost': 'Strona gry jest niedostępna: moduły wstrzymane, sprawdź przeglądarkę i internet',
   'activity.session.pageLostNoTelegram':
     'Strona gry jest niedostępna: moduły wstrzymane, sprawdź przeglądarkę i internet · nie dostarczono przez Telegram',
+  'activity.session.sessionLost': 'Bot nie może wrócić do gry: moduły wstrzymane, zaloguj się w oknie gry',
+  'activity.session.sessionLostNoTelegram':
+    'Bot nie może wrócić do gry: moduły wstrzymane, zaloguj się w oknie gry · nie dostarczono przez Telegram',
   'activity.attackDetection.blindPageLost': 'Attack Detection nic nie widzi, dopóki strona gry jest niedostępna',
   'activity.attackDetection.villageUnread': 'Nie da się odczytać ataków: sprawdź w grze',
   'activity.attackDetection.villageUnreadNoTelegram':

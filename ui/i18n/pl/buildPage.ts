@@ -41,6 +41,7 @@ export const buildPage: Record<keyof typeof english, string> = {
   'build.page.emptySlotSub': 'Nic tu jeszcze nie stoi',
   'build.page.slotAvailable': 'Można budować',
   'build.page.slotNoSnapshot': 'Tego pola jeszcze nie odczytano. Kliknij „Odśwież dane osady”.',
+  'build.page.startHint': 'Brak znanych budynków. Uruchom bota, aby je wczytać.',
   'build.page.tagQueued': 'W kolejce',
   'build.page.tagMax': 'MAKS',
   'build.page.tagSpecial': 'Specjalne',

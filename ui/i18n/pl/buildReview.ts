@@ -7,6 +7,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnLevel': 'Do poziomu',
   'buildProposal.columnReason': 'Powód',
   'buildProposal.originOriginal': 'Krok szablonu',
+  'buildProposal.originRequest': 'Twoje żądanie',
   'buildProposal.originGenerated': 'Dodane automatycznie ({{kind}}, dla kroku {{owner}})',
   'buildProposal.kind.prerequisite': 'wymaganie',
   'buildProposal.kind.storage': 'magazyn',

@@ -31,6 +31,8 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.disable.title': 'Wyłączyć wspólny dostęp?',
   'dual.confirm.disable.body':
     'Wszyscy uczestnicy DUAL stracą dostęp, każde grające urządzenie DUAL się zatrzyma, a tą przestrzenią roboczą będzie sterować tylko właściciel.',
+  'dual.confirm.disable.switchesOff':
+    'Na tym urządzeniu wyłączą się też wszystkie moduły, w tym Attack Detection i AutoDodge. Potrzebne włącz potem ponownie.',
   'dual.confirm.disable.keeps': 'Wspólne ustawienia i dane twojego konta pozostaną.',
   'dual.confirm.disable.confirm': 'Wyłącz wspólny dostęp',
   'web.confirm.disable.title': 'Wyłączyć logowanie z sieci?',

@@ -10,6 +10,9 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.runtime.lastAction': 'Ostatnia akcja',
   'dashboard.runtime.warnings': 'Ostrzeżenia',
   'dashboard.runtime.botState': 'Bot: {{state}}',
+  'dashboard.start.advice': 'Naciśnij „{{start}}”: bot odczyta konto, a włączone moduły zaczną pracę.',
+  'dashboard.start.practice': 'Naciśnij „{{start}}”. Gdy pojawi się pytanie o świat gry, wybierz „Practice 1”.',
+  'dashboard.start.again': 'Zastosuj się do komunikatu powyżej i ponownie naciśnij „{{start}}”.',
   'dashboard.queue.queued': 'w kolejce',
   'dashboard.queue.account': 'Konto: {{value}}',
   'dashboard.queue.village': 'Osada: {{value}}',
@@ -17,6 +20,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Bezpieczeństwo',
   'dashboard.security.detection': 'Wykrywanie ataków',
   'dashboard.security.incoming': 'Nadchodzące ataki',
+  'dashboard.security.incomingValue': '{{count}}, pierwszy dotrze za {{time}}',
   'dashboard.security.failedTasks': 'Nieudane zadania',
   'dashboard.villagesContext': 'Surowce, magazyny, budowa i plan osady są na ekranie',
   'dashboard.state.active': 'aktywne',
@@ -62,4 +66,5 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.market.notAllowed': 'teraz niedozwolone',
   'dashboard.autoDodge.active': 'Aktywne ataki',
   'dashboard.attackDetection.readOnlyHint': 'Włącza się na ekranie „Ochrona”',
+  'dashboard.attackDetection.firstLanding': 'Pierwszy dotrze za',
 };

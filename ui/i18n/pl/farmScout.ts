@@ -37,6 +37,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.sendFormMissing': 'Nie znaleziono formularza wysyłki',
   'farm.scout.reason.unitMissing': 'W formularzu nie ma zwiadowcy',
   'farm.scout.reason.notEnoughScouts': 'Za mało zwiadowców',
+  'farm.scout.reason.notEnoughScoutsIn': 'Za mało zwiadowców w osadzie {{village}}',
   'farm.scout.reason.raidUnavailable': 'Grabież jest niedostępna',
   'farm.scout.reason.formFillFailed': 'Nie udało się wypełnić formularza',
   'farm.scout.reason.formMismatch': 'Wypełniony formularz się nie zgadza',

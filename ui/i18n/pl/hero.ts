@@ -63,6 +63,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.arm': 'Włącz tryb na żywo',
   'hero.live.disarm': 'Wróć do trybu próbnego',
   'hero.live.blocked': 'Tryb na żywo jest niedostępny:',
+  'hero.live.homeHint': 'Włącz moduł „Bohater”, a uruchomiony bot sam ustali osadę macierzystą.',
   'hero.live.otherServer':
     'Tryb na żywo jest włączony dla innego świata gry. Wpisz ponownie nazwę osady macierzystej, aby włączyć go dla tego.',
   'hero.live.armedSimulator':

@@ -26,6 +26,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.confirmNow.noLimitBody': 'Nie ma dziennego limitu złota. Wymiana może wydać złoto Travian.',
   'npc.confirmNow.limitReachedBody':
     'Dzisiejszy limit złota na NPC jest wyczerpany. Kolejna wymiana może go przekroczyć.',
+  'npc.confirmNow.price': 'Ostatnio gra żądała za wymianę tyle złota: {{gold}}.',
   'npc.confirmNow.cancel': 'Anuluj',
   'npc.confirmNow.confirm': 'Uruchom raz',
   'npc.modeLabel': 'Tryb',
@@ -82,6 +83,7 @@ export const npc: Record<keyof typeof english, string> = {
   'npc.settings.dailyMaxSpendPlaceholder': '∞',
   'npc.settings.saveSuccess': 'Ustawienia zapisane.',
   'npc.settings.resetSuccess': 'Przywrócono ustawienia domyślne.',
+  'npc.settings.resetUnlimited': 'Auto-NPC jest włączone: bez dziennego limitu może wydać dowolną ilość złota.',
   'npc.settings.requestFailed': 'Żądanie nie powiodło się.',
   'npc.errors.generic': 'Coś poszło nie tak. Spróbuj ponownie.',
   'npc.errors.dailyMaxSpendInvalid':

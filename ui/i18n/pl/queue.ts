@@ -2,6 +2,7 @@ import type { queue as english } from '../en/queue.ts';
 
 export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.notInitialized': 'Jeszcze nie uruchomione — kolejka zadań BUILD jeszcze nie istnieje.',
+  'queue.startHint': 'Kolejki nie są jeszcze wczytane. Uruchom bota, aby je wczytać.',
   'queue.bot.state.confirmedEmpty': 'Brak aktywnych zadań BUILD',
   'queue.bot.status.planned': 'Zaplanowane',
   'queue.bot.status.waiting': 'Czeka',
@@ -147,6 +148,7 @@ export const queue: Record<keyof typeof english, string> = {
     'Usunąć z kolejki BUILD bota: {{building}}, cel poz. {{level}}? Nie wpływa to na budowę w Travian.',
   'queue.manage.deleteFounding':
     'Jeśli budowy tego budynku nie widziano jeszcze w Travian, usunięte zostaną też jego dalsze poziomy. Zadania, które go wymagają, pozostaną i przy ścisłej kolejności wstrzymają wszystko, co jest za nimi.',
+  'queue.manage.deleteFoundingLevels': 'Dalsze poziomy w kolejce: {{tasks}}.',
   'queue.manage.deleteRemoved': 'Usunięto zadanie BUILD.',
   'queue.manage.deleteFailed': 'Nie udało się usunąć zadania: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Nie można usunąć zadania, dopóki wynik wykonania jest nieustalony.',

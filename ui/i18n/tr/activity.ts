@@ -29,6 +29,9 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLost': 'Oyun sayfasına ulaşılamıyor: modüller durdu, tarayıcıya ve internete bakın',
   'activity.session.pageLostNoTelegram':
     'Oyun sayfasına ulaşılamıyor: modüller durdu, tarayıcıya ve internete bakın · Telegram iletilemedi',
+  'activity.session.sessionLost': 'Bot oyuna geri dönemiyor: modüller durdu, oyunun penceresinde giriş yapın',
+  'activity.session.sessionLostNoTelegram':
+    'Bot oyuna geri dönemiyor: modüller durdu, oyunun penceresinde giriş yapın · Telegram iletilemedi',
   'activity.attackDetection.blindPageLost': 'Oyun sayfasına ulaşılamazken Attack Detection göremiyor',
   'activity.attackDetection.villageUnread': 'Saldırılar okunamıyor: oyuna bakın',
   'activity.attackDetection.villageUnreadNoTelegram': 'Saldırılar okunamıyor: oyuna bakın · Telegram iletilemedi',

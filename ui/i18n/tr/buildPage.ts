@@ -40,6 +40,7 @@ export const buildPage: Record<keyof typeof english, string> = {
   'build.page.emptySlotSub': 'Burada henüz bir şey yok',
   'build.page.slotAvailable': 'İnşaata uygun',
   'build.page.slotNoSnapshot': 'Bu alan henüz okunmadı. “Köy verilerini yenile”ye basın.',
+  'build.page.startHint': 'Henüz bilinen bina yok. Yüklemek için botu başlatın.',
   'build.page.tagQueued': 'Kuyrukta',
   'build.page.tagMax': 'MAKS',
   'build.page.tagSpecial': 'Özel',

@@ -7,6 +7,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnLevel': 'Hedef seviye',
   'buildProposal.columnReason': 'Neden',
   'buildProposal.originOriginal': 'Şablon adımı',
+  'buildProposal.originRequest': 'Sizin isteğiniz',
   'buildProposal.originGenerated': 'Otomatik eklendi ({{kind}}, adım {{owner}} için)',
   'buildProposal.kind.prerequisite': 'gereksinim',
   'buildProposal.kind.storage': 'depo',

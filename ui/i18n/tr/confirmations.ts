@@ -31,6 +31,8 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.disable.title': 'Ortak erişim kapatılsın mı?',
   'dual.confirm.disable.body':
     'Bu işlem tüm DUAL üyelerinin erişimini kaldırır, oynayan her DUAL cihazını durdurur ve bu çalışma alanının kontrolünü yalnızca hesap sahibine bırakır.',
+  'dual.confirm.disable.switchesOff':
+    'Bu cihazdaki tüm modüller de kapanır; Attack Detection ve AutoDodge dahil. Gerekenleri sonra yeniden açın.',
   'dual.confirm.disable.keeps': 'Ortak ayarlar ve hesap verileriniz kalır.',
   'dual.confirm.disable.confirm': 'Ortak erişimi kapat',
   'web.confirm.disable.title': 'Web girişi kapatılsın mı?',

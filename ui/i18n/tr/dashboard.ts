@@ -10,6 +10,10 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.runtime.lastAction': 'Son işlem',
   'dashboard.runtime.warnings': 'Uyarılar',
   'dashboard.runtime.botState': 'Bot: {{state}}',
+  'dashboard.start.advice':
+    '“{{start}}” düğmesine basın: bot hesabınızı okur, ardından açık modüller çalışmaya başlar.',
+  'dashboard.start.practice': '“{{start}}” düğmesine basın. Oyun dünyası sorulduğunda “Practice 1” dünyasını seçin.',
+  'dashboard.start.again': 'Yukarıdaki iletide yazanı yapın, sonra yeniden “{{start}}” düğmesine basın.',
   'dashboard.queue.queued': 'kuyrukta',
   'dashboard.queue.account': 'Hesap: {{value}}',
   'dashboard.queue.village': 'Köy: {{value}}',
@@ -17,6 +21,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Güvenlik',
   'dashboard.security.detection': 'Saldırı tespiti',
   'dashboard.security.incoming': 'Gelen saldırılar',
+  'dashboard.security.incomingValue': '{{count}}, ilki {{time}} sonra varır',
   'dashboard.security.failedTasks': 'Başarısız görevler',
   'dashboard.villagesContext': 'Hammaddeler, depolar, inşaat ve köy planı şurada:',
   'dashboard.state.active': 'etkin',
@@ -62,4 +67,5 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.market.notAllowed': 'şu an izin yok',
   'dashboard.autoDodge.active': 'Süren saldırılar',
   'dashboard.attackDetection.readOnlyHint': '“Saldırı koruması” ekranından açılır',
+  'dashboard.attackDetection.firstLanding': 'İlkinin varışı',
 };

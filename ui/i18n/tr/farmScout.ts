@@ -37,6 +37,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.sendFormMissing': 'Gönderim formu bulunamadı',
   'farm.scout.reason.unitMissing': 'Casus birimi formda yok',
   'farm.scout.reason.notEnoughScouts': 'Yeterli casus yok',
+  'farm.scout.reason.notEnoughScoutsIn': '{{village}} köyünde yeterli casus yok',
   'farm.scout.reason.raidUnavailable': 'Yağma seçeneği kullanılamıyor',
   'farm.scout.reason.formFillFailed': 'Form doldurulamadı',
   'farm.scout.reason.formMismatch': 'Doldurulan form uyuşmuyor',

@@ -62,6 +62,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.arm': 'Canlıya geç',
   'hero.live.disarm': 'Denemeye dön',
   'hero.live.blocked': 'Canlı mod kullanılamıyor:',
+  'hero.live.homeHint': '“Kahraman” modülünü açın; çalışan bot kahramanın köyünü kendisi belirler.',
   'hero.live.otherServer':
     'Canlı mod başka bir oyun dünyası için açık. Bu dünya için açmak üzere kahramanın köyünün adını yeniden yazın.',
   'hero.live.armedSimulator':

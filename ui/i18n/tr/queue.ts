@@ -2,6 +2,7 @@ import type { queue as english } from '../en/queue.ts';
 
 export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.notInitialized': 'Henüz başlamadı — BUILD görev kuyruğu daha yok.',
+  'queue.startHint': 'Kuyruklar henüz yüklenmedi. Yüklemek için botu başlatın.',
   'queue.bot.state.confirmedEmpty': 'Etkin BUILD görevi yok',
   'queue.bot.status.planned': 'Planlandı',
   'queue.bot.status.waiting': 'Bekliyor',
@@ -146,6 +147,7 @@ export const queue: Record<keyof typeof english, string> = {
     '{{building}} (hedef Sv {{level}}) bot BUILD kuyruğundan kaldırılsın mı? Travian’daki inşaat etkilenmez.',
   'queue.manage.deleteFounding':
     'Bu binanın inşaatı Travian’da henüz görülmediyse sonraki seviyeleri de kaldırılır. Bu binayı gerektiren görevler kalır ve katı sırada arkalarındaki her şeyi bekletir.',
+  'queue.manage.deleteFoundingLevels': 'Kuyruktaki sonraki seviyeler: {{tasks}}.',
   'queue.manage.deleteRemoved': 'BUILD görevi kaldırıldı.',
   'queue.manage.deleteFailed': 'Görev kaldırılamadı: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Sonucu belirsizken görev kaldırılamaz.',

@@ -29,6 +29,9 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.session.pageLost': 'Сторінка гри недоступна: модулі зупинено, перевірте браузер та інтернет',
   'activity.session.pageLostNoTelegram':
     'Сторінка гри недоступна: модулі зупинено, перевірте браузер та інтернет · Telegram не доставлено',
+  'activity.session.sessionLost': 'Бот не може повернутися в гру: модулі зупинено, увійдіть у вікні гри',
+  'activity.session.sessionLostNoTelegram':
+    'Бот не може повернутися в гру: модулі зупинено, увійдіть у вікні гри · Telegram не доставлено',
   'activity.attackDetection.blindPageLost': 'Attack Detection нічого не бачить, поки сторінка гри недоступна',
   'activity.attackDetection.villageUnread': 'Атаки не прочитати: перевірте у грі',
   'activity.attackDetection.villageUnreadNoTelegram': 'Атаки не прочитати: перевірте у грі · Telegram не доставлено',

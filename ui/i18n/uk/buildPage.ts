@@ -41,6 +41,7 @@ export const buildPage: Record<keyof typeof english, string> = {
   'build.page.emptySlotSub': 'Тут ще нічого немає',
   'build.page.slotAvailable': 'Можна будувати',
   'build.page.slotNoSnapshot': 'Цю ділянку ще не прочитано. Натисніть «Оновити дані села».',
+  'build.page.startHint': 'Будівлі поки невідомі. Запустіть бота, щоб завантажити їх.',
   'build.page.tagQueued': 'У черзі',
   'build.page.tagMax': 'МАКС',
   'build.page.tagSpecial': 'Особлива',

@@ -7,6 +7,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnLevel': 'До рівня',
   'buildProposal.columnReason': 'Причина',
   'buildProposal.originOriginal': 'Крок шаблону',
+  'buildProposal.originRequest': 'Ваш запит',
   'buildProposal.originGenerated': 'Додано автоматично ({{kind}}, для кроку {{owner}})',
   'buildProposal.kind.prerequisite': 'вимога',
   'buildProposal.kind.storage': 'сховище',

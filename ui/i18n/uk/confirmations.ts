@@ -31,6 +31,8 @@ export const confirmations: Record<keyof typeof english, string> = {
   'dual.confirm.disable.title': 'Вимкнути спільний доступ?',
   'dual.confirm.disable.body':
     'Усі учасники DUAL втратять доступ, кожен пристрій DUAL, що грає, зупиниться, а керувати цим робочим простором зможе лише власник.',
+  'dual.confirm.disable.switchesOff':
+    'На цьому пристрої також вимкнуться всі модулі, зокрема Attack Detection і AutoDodge. Потрібні потім увімкніть знову.',
   'dual.confirm.disable.keeps': 'Спільні налаштування та дані вашого акаунта збережуться.',
   'dual.confirm.disable.confirm': 'Вимкнути спільний доступ',
   'web.confirm.disable.title': 'Вимкнути вхід із вебу?',

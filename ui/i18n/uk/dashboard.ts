@@ -10,6 +10,9 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.runtime.lastAction': 'Остання дія',
   'dashboard.runtime.warnings': 'Попередження',
   'dashboard.runtime.botState': 'Бот: {{state}}',
+  'dashboard.start.advice': 'Натисніть «{{start}}»: бот прочитає ваш акаунт, і ввімкнені модулі почнуть роботу.',
+  'dashboard.start.practice': 'Натисніть «{{start}}». Коли з’явиться запит про ігровий світ, виберіть «Practice 1».',
+  'dashboard.start.again': 'Виконайте вказівку з повідомлення вгорі й знову натисніть «{{start}}».',
   'dashboard.queue.queued': 'у черзі',
   'dashboard.queue.account': 'Акаунт: {{value}}',
   'dashboard.queue.village': 'Село: {{value}}',
@@ -17,6 +20,7 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Безпека',
   'dashboard.security.detection': 'Виявлення атак',
   'dashboard.security.incoming': 'Вхідні атаки',
+  'dashboard.security.incomingValue': '{{count}}, перша прибуде за {{time}}',
   'dashboard.security.failedTasks': 'Невдалі завдання',
   'dashboard.villagesContext': 'Ресурси, склади, будівництво і план сіл — на екрані',
   'dashboard.state.active': 'активно',
@@ -62,4 +66,5 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.market.notAllowed': 'зараз не дозволено',
   'dashboard.autoDodge.active': 'Активні атаки',
   'dashboard.attackDetection.readOnlyHint': 'Вмикається на екрані «Захист від атак»',
+  'dashboard.attackDetection.firstLanding': 'Перша прибуде за',
 };

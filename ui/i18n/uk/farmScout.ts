@@ -37,6 +37,7 @@ export const farmScout: Record<keyof typeof english, string> = {
   'farm.scout.reason.sendFormMissing': 'Форму відправки не знайдено',
   'farm.scout.reason.unitMissing': 'У формі немає розвідника',
   'farm.scout.reason.notEnoughScouts': 'Замало розвідників',
+  'farm.scout.reason.notEnoughScoutsIn': 'Замало розвідників у селі {{village}}',
   'farm.scout.reason.raidUnavailable': 'Набіг недоступний',
   'farm.scout.reason.formFillFailed': 'Не вдалося заповнити форму',
   'farm.scout.reason.formMismatch': 'Заповнена форма не збігається',

@@ -63,6 +63,7 @@ export const hero: Record<keyof typeof english, string> = {
   'hero.live.arm': 'Увімкнути живий режим',
   'hero.live.disarm': 'Назад у пробний режим',
   'hero.live.blocked': 'Живий режим недоступний:',
+  'hero.live.homeHint': 'Увімкніть модуль «Герой», і запущений бот сам визначить рідне село.',
   'hero.live.otherServer':
     'Живий режим увімкнено для іншого ігрового світу. Введіть назву рідного села ще раз, щоб увімкнути його для цього.',
   'hero.live.armedSimulator':

@@ -2,6 +2,7 @@ import type { queue as english } from '../en/queue.ts';
 
 export const queue: Record<keyof typeof english, string> = {
   'queue.bot.state.notInitialized': 'Ще не запущено — черги завдань BUILD поки немає.',
+  'queue.startHint': 'Черги ще не завантажено. Запустіть бота, щоб завантажити їх.',
   'queue.bot.state.confirmedEmpty': 'Завдань BUILD зараз немає',
   'queue.bot.status.planned': 'Заплановано',
   'queue.bot.status.waiting': 'Очікує',
@@ -148,6 +149,7 @@ export const queue: Record<keyof typeof english, string> = {
     'Видалити «{{building}}» із ціллю рів. {{level}} з черги BUILD бота? Будівництва в Travian це не торкнеться.',
   'queue.manage.deleteFounding':
     'Якщо будівництва цієї будівлі в Travian ще не бачили, буде видалено і її наступні рівні. Завдання, яким вона потрібна, залишаться й за суворого порядку затримають усе, що за ними.',
+  'queue.manage.deleteFoundingLevels': 'Наступні рівні в черзі: {{tasks}}.',
   'queue.manage.deleteRemoved': 'Завдання BUILD видалено.',
   'queue.manage.deleteFailed': 'Не вдалося видалити завдання: {{reason}}',
   'queue.manage.blocked.unresolvedAttempt': 'Завдання не можна видалити, доки не з’ясовано результат виконання.',

@@ -25,8 +25,8 @@ export const reasons: Record<keyof typeof english, string> = {
   'reason.loginNotAnswered': 'Світ не відповів на вхід вчасно.',
   'reason.loginRefused': 'Гра не прийняла ім’я або пароль. Виправте їх у .env і запустіть застосунок знову.',
   'reason.loginFailed': 'Після входу світ не відкрився.',
-  'reason.browserGone':
-    'Вікно гри закрито або воно аварійно завершилося. Запустіть бота знову й не закривайте це вікно.',
+  'reason.browserClosed': 'Вікно гри закрито. Запустіть бота знову й не закривайте це вікно.',
+  'reason.browserGone': 'Браузер гри аварійно завершився. Бот за мить запуститься сам.',
   'game.statsLabel': 'Сесія й ресурси',
   'reason.noActivePage': 'Сторінку гри не відкрито.',
   'reason.villagesNotReady': 'Список сіл ще завантажується. Спробуйте за мить.',

@@ -68,16 +68,11 @@ export function getDirectBuildErrorTooltip(code: string, details: unknown): stri
   return getBuildReasonTooltip(told.code, told.details);
 }
 
-/** Null for every error but the one over an unclear entry of the game's queue. */
-function getDirectUnclearQueueErrorText(code: string, details: unknown, options: TextOptions = {}): string | null {
-  const innermost = code === DIRECT_DRAFT_ITEM_INVALID_CODE ? readItemError(details)?.code : code;
-  return innermost === DIRECT_UNCLEAR_QUEUE_REASON_CODE ? getDirectBuildErrorText(code, details, options) : null;
-}
-
 /** Null for a code without words, which the caller shows in its own frame. */
 export function getDirectReadableErrorText(code: string, details: unknown, options: TextOptions = {}): string | null {
-  if (isDirectBuildErrorCodeReadable(code)) return getDirectBuildErrorText(code, details, options);
-  return getDirectUnclearQueueErrorText(code, details, options);
+  const meant = code === DIRECT_DRAFT_ITEM_INVALID_CODE ? readItemError(details)?.code : code;
+  const isReadable = meant === DIRECT_UNCLEAR_QUEUE_REASON_CODE || (meant && isDirectBuildErrorCodeReadable(meant));
+  return isReadable ? getDirectBuildErrorText(code, details, options) : null;
 }
 
 /** The row of a draft that an error names, from 0. */

@@ -6,6 +6,7 @@ import { fieldsOf, filledText } from '../fields.ts';
 import { formatLiveAmount, NOT_AVAILABLE } from '../format.ts';
 import { type Facts, finiteNumber, isFacts, wholeNumber } from './facts.ts';
 import { getGroupLabel, resolveBuildingLabel } from './labels.ts';
+import { describePlanRefusal } from './planRefusals.ts';
 
 /** How far a step got whose target the storage cannot reach: to the cut level, nowhere, or no entry tells. */
 type Reach = 'planned' | 'none' | 'untraced';
@@ -39,9 +40,11 @@ export function getBuildProposalEntryNoteLines(entry: PlanEntry): string[] {
   return notesOf(entry).map((note) => describeBuildProposalCapacityNote(note, 'planned'));
 }
 
-function describeBuildProposalBlocker({ code, details }: PlanFinding): string {
+function describeBuildProposalBlocker(blocker: PlanFinding): string {
+  const { code, details } = blocker;
   if (code === 'materialized-plan-nothing-reachable') return translate('buildProposal.blocker.nothingReachable');
-  if (code !== 'resource-group-count-exceeds-fields') return code || translate('buildProposal.unknownCode');
+  if (!code) return translate('buildProposal.unknownCode');
+  if (code !== 'resource-group-count-exceeds-fields') return describePlanRefusal(blocker);
   const { count, fieldCount } = fieldsOf(details);
   return translate('buildProposal.blocker.countExceedsFields', {
     count: levelText(count),

@@ -91,7 +91,7 @@ function makeStep(entry: PlanEntry, number: number, hasReason: boolean): HTMLEle
   const kind = dependencyKind ? translate(`buildProposal.kind.${dependencyKind}`) : '-';
   const from = dependencyKind
     ? translate('buildProposal.originGenerated', { kind, owner: entry.owningTemplateStepIndex + 1 })
-    : translate('buildProposal.originOriginal');
+    : translate(hasReason ? 'buildProposal.originOriginal' : 'buildProposal.originRequest');
   return make(
     'tr',
     `build-proposal-row-${origin}`,

@@ -104,15 +104,36 @@ test.each([
   expect(getDirectBuildErrorText(code, facts)).toBe(text);
 });
 
-test("of a row's refusals only the unclear entry is readable, also for a plan that changed", () => {
-  const ofRow = (code: string) =>
+test("a row's refusal is told with its row, also for a plan that changed", () => {
+  const ofRow = (code: string, proposalChanged = false) =>
     getDirectReadableErrorText(
       'direct-request-draft-item-invalid',
       { itemIndex: 0, itemError: { code } },
-      { proposalChanged: true },
+      { proposalChanged },
     );
-  expect(ofRow('already-built')).toBeNull();
-  expect(ofRow(UNCLEAR)).toMatch(/^The proposal was not approved: .* Row 1: The Travian queue holds an entry/);
+  expect(ofRow('nobody-knows')).toBeNull();
+  expect(ofRow('already-built')).toBe('Row 1: Already in this village.');
+  expect(ofRow(UNCLEAR, true)).toMatch(/^The proposal was not approved: .* Row 1: The Travian queue holds an entry/);
+});
+
+test.each<[code: string, details: object, text: string]>([
+  ['already-built', { buildingKey: 'academy' }, '2. Academy: Already in this village.'],
+  [
+    'prerequisite-level',
+    { buildingKey: 'granary', requiredLevel: 20, observedLevel: 6 },
+    '2. Academy: Requires Granary level 20 (now 6).',
+  ],
+  [
+    'building-identity-mismatch',
+    { actualBuildingKey: 'stable' },
+    '2. Academy: Another building already occupies the slot.',
+  ],
+  ['target-below-current', {}, '2. Academy: The target must be above the current level.'],
+  ['nobody-knows', {}, '2. Academy: nobody-knows'],
+])('a plan refused for %s names the row and the building', (code, details, text) => {
+  const blocker = { code, details, stepIndex: 1, subject: { buildingKey: 'academy', group: null } };
+  const { blockerLines } = getBuildProposalWorkNoticeLines({ entries: [], blockers: [blocker], warnings: [] });
+  expect(blockerLines).toEqual([text]);
 });
 
 test.each([

@@ -93,7 +93,8 @@ export function isTelegramTokenDraftInvalid(draft: TelegramTokenDraft): boolean 
 export function describeTelegramTokenField(
   status: Omit<TelegramBotTokenStatus, 'source'> | null,
   draft: TelegramTokenDraft,
-  telegramEnabled: boolean,
+  /** Whether there is anybody to send alerts to. */
+  isWanted: boolean,
 ): TokenField {
   const field = (mode: TokenField['mode'], hintKey: TextKey, tone: Tone = 'muted') => ({ mode, hintKey, tone });
   const hint = 'attackProtection.notifications.botToken';
@@ -114,5 +115,5 @@ export function describeTelegramTokenField(
   if (status?.saved) return field('input', `${hint}Replacing`);
   if (status?.secureStorageAvailable === false) return field('input', `${hint}StorageUnavailable`, 'warning');
   if (status?.environmentAvailable) return field('input', `${hint}Environment`);
-  return field('input', `${hint}Missing`, telegramEnabled ? 'danger' : 'muted');
+  return field('input', `${hint}Missing`, isWanted ? 'danger' : 'muted');
 }

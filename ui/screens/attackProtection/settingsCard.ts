@@ -1,12 +1,11 @@
 import type { SettingsAnswer } from '../../../src/control/settings/settingsAnswer.ts';
 import type { AttackProtectionSettings } from '../../../src/modules/attackProtection/protectionFields.ts';
-import type { TextKey } from '../../i18n/dictionaries.ts';
 import { findCodeText } from '../../parts/codeText.ts';
-import { type Control, setText } from '../../parts/draw.ts';
+import { setText } from '../../parts/draw.ts';
 import { byId, inputById, selectById } from '../../parts/elements.ts';
 import { typedNumber } from '../../parts/fields.ts';
 import { drawSwitchWord } from '../../parts/moduleSwitch.ts';
-import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
+import { createSettingsForm, type Faults, type SettingsForm } from '../../parts/settingsForm.ts';
 import type { Page } from '../../shell/page.ts';
 import { createChatIdList, createTargetList } from './draftLists.ts';
 import {
@@ -43,7 +42,8 @@ export function startProtectionSettings(page: Page) {
   const chatIds = createChatIdList(afterEdit);
   const token = createTokenField(page, render);
   const drawTest = startTestMessage(page, render);
-  const faults: Readonly<Record<string, readonly [TextKey, ...Control[]]>> = {
+  const faults: Faults = {
+    ...TOKEN_ERROR_KEYS,
     'invalid-baseScanIntervalMinSeconds': ['attackProtection.errors.baseScanIntervalRange', scanMin],
     'invalid-baseScanIntervalMaxSeconds': ['attackProtection.errors.baseScanIntervalRange', scanMax],
     'invalid-base-scan-interval-range': ['attackProtection.errors.baseScanIntervalOrder', scanMin, scanMax],
@@ -54,6 +54,7 @@ export function startProtectionSettings(page: Page) {
     'invalid-targetsByVillageId': ['attackProtection.errors.targets', targets.input],
     'dodge-target-is-own-village': ['attackProtection.errors.targetIsOwnVillage', targets.input],
     'invalid-telegramChatIds': ['attackProtection.errors.telegramChatIds', chatIds.input],
+    'persistence-failed': 'npc.errors.persistenceFailed',
   };
   let drawnVillages = '';
 
@@ -124,31 +125,29 @@ export function startProtectionSettings(page: Page) {
       chatIds.set(settings.telegramChatIds);
       voice.checked = settings.voiceAttackAlertEnabled;
     },
+    losses: ({ targetsByVillageId, telegramChatIds, autoDodgeMode }) => [
+      ['attackProtection.settings.targets', Object.keys(targetsByVillageId).length || null],
+      ['attackProtection.settings.mode', autoDodgeMode === 'live' ? autoDodgeMode : null],
+      ['attackProtection.notifications.chatIds', telegramChatIds.length || null],
+    ],
+    faults,
     texts: {
       saved: 'attackProtection.settings.saveSuccess',
       reset: 'attackProtection.settings.resetSuccess',
-      errors: {
-        ...TOKEN_ERROR_KEYS,
-        ...Object.fromEntries(Object.entries(faults).map(([code, [text]]) => [code, text])),
-        'persistence-failed': 'npc.errors.persistenceFailed',
-      },
       otherError: 'attackProtection.errors.generic',
       busy: 'attackProtection.settings.requestFailed',
     },
-    faultyControls({ error }) {
-      const [, ...controls] = faults[error] ?? [];
-      return controls;
-    },
     draw({ isLocked, isPending }) {
       cardDetection.checked = detection.checked;
-      const switches = {
-        SettingDetectionEnabled: detection,
-        CardDetection: detection,
-        TelegramEnabled: telegram,
-        VoiceEnabled: voice,
-      };
-      for (const [name, { checked }] of Object.entries(switches)) {
-        drawSwitchWord(byId(`attackProtection${name}State`), checked);
+      const stored = loaded.attackProtectionSettings;
+      const boxes = [
+        ['SettingDetectionEnabled', detection, stored?.attackDetectionEnabled],
+        ['CardDetection', detection, stored?.attackDetectionEnabled],
+        ['TelegramEnabled', telegram, stored?.telegramEnabled],
+        ['VoiceEnabled', voice, stored?.voiceAttackAlertEnabled],
+      ] as const;
+      for (const [name, { checked }, storedIsOn] of boxes) {
+        drawSwitchWord(byId(`attackProtection${name}State`), checked, storedIsOn);
       }
       setText(
         byId('attackProtectionSettingAutoDodgeModeHelp'),
@@ -156,7 +155,7 @@ export function startProtectionSettings(page: Page) {
       );
       targets.draw(page.status.current()?.villages ?? [], isLocked);
       chatIds.draw(isLocked);
-      token.draw(isLocked, telegram.checked);
+      token.draw(isLocked, telegram.checked && chatIds.get().length > 0);
       drawTest({ isDirty: form.isDirty(), isPending });
     },
     onSettings(settings) {

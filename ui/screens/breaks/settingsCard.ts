@@ -63,7 +63,12 @@ export function startLongBreakSettingsCard(page: Page): SettingsForm {
       write(shared, settings);
       for (const { module, fields } of rows) write(fields, settings.modules[module]);
     },
-    texts: { saved: 'breaks.saveSuccess', reset: 'breaks.resetSuccess', ...LONG_BREAK_ERROR_TEXTS },
+    faults: LONG_BREAK_ERROR_TEXTS.errors,
+    texts: {
+      saved: 'breaks.saveSuccess',
+      reset: 'breaks.resetSuccess',
+      otherError: LONG_BREAK_ERROR_TEXTS.otherError,
+    },
     faultyControls: (refusal) =>
       describeLongBreakFieldErrors(refusal).flatMap(({ field }) => controls.get(field) ?? []),
     explain(refusal) {

@@ -1,5 +1,7 @@
 import type { DirectDraftItem } from '../../../src/modules/economy/direct/directBuildRequest.ts';
+import { waitsForStart } from '../../parts/botState.ts';
 import { resolveBuildPageVillageId } from '../../parts/build/pageVillage.ts';
+import { setHidden } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch } from '../../parts/moduleSwitch.ts';
@@ -55,6 +57,12 @@ export const startBuild: StartScreen = (page) => {
   const drawReview = startReviewCard(frame, direct, slotModel);
   const drawDiagnostics = startDiagnostics(frame);
   const isShown = () => navigation.current() === 'build';
+  const startHint = byId('buildPageStartHint');
+  /** Without a reading every tile would be empty. */
+  const isWaitingForStart = () => {
+    const bot = status.current()?.bot;
+    return bot !== undefined && waitsForStart(bot) && frame.reconciledState() === null;
+  };
   buttonById('buildPageOpenSlotMap').addEventListener('click', slotMap.open);
   isStarted = true;
 
@@ -81,6 +89,7 @@ export const startBuild: StartScreen = (page) => {
     refresh.render(templates.isBusy());
     drawGameQueue();
     drawReview();
+    setHidden(startHint, !isWaitingForStart());
     drawGrids();
     drawGroupRow(direct.state().review.state);
     slotMap.render();

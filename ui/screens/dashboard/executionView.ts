@@ -16,7 +16,7 @@ export function createExecutionView(): (strip: ExecutionStrip) => void {
   const waitersLabel = make('span', 'tl-label');
   const waitersList = make('span', 'tl-dash-exec-queue');
   const waiters = make('div', 'tl-dash-exec-waiters', waitersLabel, waitersList);
-  container.append(make('div', 'tl-dash-exec-head', label, elapsed), title, action, step, hint, waiters);
+  container.prepend(make('div', 'tl-dash-exec-head', label, elapsed), title, action, step, hint, waiters);
 
   const drawWaiters = createRows<Waiter>(waitersList, {
     keyOf: ({ place }) => String(place),

@@ -9,6 +9,7 @@ import { MINUTE, momentWith, NOW, sectionWith, UNWATCHED } from './moment.fixtur
 import { getDashboardNext } from './nextAction.ts';
 import { getDashboardQueue } from './queuePreview.ts';
 import { getDashboardSecurity } from './security.ts';
+import { getStartAdvice } from './start.ts';
 import { getDashboardWarnings } from './warnings.ts';
 
 test.each<{ changes: Partial<StatusSnapshot>; text: string | null; why: string }>([
@@ -106,10 +107,10 @@ test('previews three active tasks, and counts only what every village tells', ()
 });
 
 test.each<{ changes: Partial<StatusSnapshot>; text: string; dot: string; why: string }>([
-  { changes: {}, text: '2', dot: 'danger', why: 'known attacks' },
+  { changes: {}, text: '2, first lands in 00:48:00', dot: 'danger', why: 'known attacks' },
   {
     changes: sectionWith('attackDetection', { lastScanComplete: false }),
-    text: '2',
+    text: '2, first lands in 00:48:00',
     dot: 'danger',
     why: 'also after half a scan',
   },
@@ -125,14 +126,14 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string; dot: string; why: st
   },
   { changes: sectionWith('attackDetection', { enabled: false }), text: '—', dot: 'off', why: 'nobody looks' },
 ])('incoming attacks: $text, $why', ({ changes, text, dot }) => {
-  expect(getDashboardSecurity(momentWith(changes).status).facts.dashSecIncoming).toMatchObject({ text, dot });
+  expect(getDashboardSecurity(momentWith(changes)).facts.dashSecIncoming).toMatchObject({ text, dot });
 });
 
 test.each<[string, Partial<StatusSnapshot>]>([
   ['Bot stopped', { bot: { state: 'stopped', lastError: null } }],
   ['disabled', UNWATCHED],
 ])('nobody stands guard: %s', (text, changes) => {
-  const { facts } = getDashboardSecurity(momentWith(changes).status);
+  const { facts } = getDashboardSecurity(momentWith(changes));
   const unguarded = { text, dot: 'off' };
   expect(facts).toMatchObject({ dashSecDetection: unguarded, dashSecAutoDodge: unguarded });
 });
@@ -156,4 +157,16 @@ test('the last action gives way to an error, then to a warning', () => {
   expect(lineOf([warning])).toContain('Waiting: sign in to the lobby');
   expect(lineOf([])).toBe('⚔️ Ordered 40 × Phalanx in Barracks · Ravenstead · 3 min ago');
   expect(projectActivityStrip(null, [], NOW)).toMatchObject({ kind: 'empty', line: 'N.A.' });
+});
+
+test.each([
+  ['stopped', null, 'Press "Start bot": the bot reads your account'],
+  ['stopped', true, 'select "Practice 1"'],
+  ['error', true, 'Follow the message above'],
+  ['starting', true, null],
+  ['running', false, null],
+] as const)('a bot that is %s, practice %s: %s', (state, isPractice, text) => {
+  const advice = getStartAdvice({ state }, isPractice);
+  if (text === null) expect(advice).toBeNull();
+  else expect(advice).toContain(text);
 });

@@ -1,6 +1,6 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
-import { setClassName, setText } from '../../parts/draw.ts';
+import { setClassName, setHidden, setText } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
 import { getDashboardModuleFlags } from '../../parts/moduleFlags.ts';
@@ -19,6 +19,7 @@ import { getDashboardNext } from './nextAction.ts';
 import { getDashboardQueue } from './queuePreview.ts';
 import { createQueueView } from './queueView.ts';
 import { getDashboardSecurity } from './security.ts';
+import { getStartAdvice } from './start.ts';
 import { plain, UNKNOWN } from './value.ts';
 import { createValuesView } from './valuesView.ts';
 import { getDashboardWarnings } from './warnings.ts';
@@ -28,6 +29,8 @@ export const startDashboard: StartScreen = (page) => {
   const security = byId('dashSecurity');
   const automationCount = byId('dashAutomationCount');
   const botState = byId('dashRuntimeState');
+  const start = byId('dashStart');
+  const startAdvice = byId('dashStartAdvice');
   const cards = MODULE_KEYS.map((module) => ({ module, draw: createCardView(MODULES[module].card) }));
   const drawControls = createDashboardControls(page);
   const drawExecution = createExecutionView();
@@ -61,11 +64,12 @@ export const startDashboard: StartScreen = (page) => {
     drawAutomation(moment, work);
     drawControls(status);
     drawExecution(work);
+    drawStart(status);
     setText(botState, translateStatusValue(status.bot.state));
     setClassName(botState, `badge badge-${status.bot.state}`);
     drawValues({ dashRuntimeNext: nextValue, dashRuntimeWarnings: getDashboardWarnings(status) });
     drawQueue(getDashboardQueue(status, page.village.id()));
-    drawSecurity(status);
+    drawSecurity(moment);
     drawLookAhead(moment);
   }
 
@@ -77,8 +81,14 @@ export const startDashboard: StartScreen = (page) => {
     grid.classList.toggle('has-executing', work.module !== null);
   }
 
-  function drawSecurity(status: StatusSnapshot): void {
-    const { isAlert, facts } = getDashboardSecurity(status);
+  function drawStart({ bot }: StatusSnapshot): void {
+    const advice = getStartAdvice(bot, page.loaded.isPractice);
+    setHidden(start, advice === null);
+    setText(startAdvice, advice ?? '');
+  }
+
+  function drawSecurity(moment: Moment): void {
+    const { isAlert, facts } = getDashboardSecurity(moment);
     security.classList.toggle('is-alert', isAlert);
     drawValues(facts);
     for (const [id, { dot }] of Object.entries(facts)) setClassName(byId(`${id}Dot`), `tl-dot tl-dash-dot--${dot}`);

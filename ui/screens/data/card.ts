@@ -1,31 +1,30 @@
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setText, showText } from '../../parts/draw.ts';
-import { make } from '../../parts/elements.ts';
+import { make, makeButton } from '../../parts/elements.ts';
+import { createFold } from '../../parts/fold.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import type { DataRow } from './model.ts';
 
 /** A village, or without an id the account. */
-export type DataCard = { id: string | null; name: string; rows: readonly DataRow[] };
+export type DataCard = { id: string | null; name: string; rows: readonly DataRow[]; opensByItself: boolean };
 
 const COLUMNS = ['datum', 'value', 'age', 'source'] as const;
 
 export function createCard({ id }: DataCard): Row<DataCard> {
-  const title = make('h2');
+  const title = makeButton('');
   const heads = COLUMNS.map((column) => ({ column, cell: make('th') }));
   const body = make('tbody');
   const head = make('thead', '', make('tr', '', ...heads.map(({ cell }) => cell)));
-  const element = make(
-    'section',
-    'tl-card',
-    make('header', 'tl-card-head', title),
-    make('table', 'tl-table', head, body),
-  );
+  const table = make('table', 'tl-table', head, body);
+  const element = make('section', 'tl-card', make('header', 'tl-card-head', make('h2', '', title)), table);
+  const fold = createFold(title, table);
   const drawRows = createRows<DataRow>(body, { keyOf: ({ datum }) => datum, createRow });
   setAttribute(element, 'data-village-id', id);
 
   return {
     element,
-    draw({ name, rows }) {
+    draw({ name, rows, opensByItself }) {
+      fold(opensByItself);
       setText(title, name);
       for (const { column, cell } of heads) setText(cell, translate(`dataHub.column.${column}`));
       drawRows(rows);

@@ -5,6 +5,7 @@ import { byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createPoll } from '../../parts/poll.ts';
 import { createRows } from '../../parts/rows.ts';
+import { arrangeVillageCards, followChosenVillage } from '../../parts/villageCards.ts';
 import { whenChanged } from '../../parts/whenChanged.ts';
 import type { StartScreen } from '../../shell/page.ts';
 import { createCard, type DataCard } from './card.ts';
@@ -14,7 +15,7 @@ const POLL_MS = 10_000;
 const UNAVAILABLE: DataHubScreenSnapshot = { ok: false, reason: 'unavailable', entries: [] };
 
 /** What the bot knows from pages that it opened anyway. It is asked for only while the owner looks. */
-export const startData: StartScreen = ({ commands, status }) => {
+export const startData: StartScreen = ({ commands, status, village }) => {
   const world = byId('dataHubWorld');
   const empty = byId('dataHubEmpty');
   const drawCards = createRows<DataCard>(byId('dataHubContent'), {
@@ -22,8 +23,9 @@ export const startData: StartScreen = ({ commands, status }) => {
     createRow: createCard,
   });
   const poll = createPoll(POLL_MS, refresh);
+  const chosenId = followChosenVillage(village);
   // The rest of it changes only with an answer of its own.
-  const followNames = whenChanged<unknown>(draw);
+  const followVillages = whenChanged<unknown>(draw);
   let result: DataHubScreenSnapshot | null = null;
   let request: Promise<DataHubScreenSnapshot> | null = null;
   let isShown = false;
@@ -31,7 +33,9 @@ export const startData: StartScreen = ({ commands, status }) => {
 
   return {
     render(snapshot) {
-      if (snapshot?.bot.state === botState) return followNames(snapshot?.villages.map(({ id, name }) => [id, name]));
+      if (snapshot?.bot.state === botState) {
+        return followVillages([village.id(), snapshot?.villages.map(({ id, name, enabled }) => [id, name, enabled])]);
+      }
       // Between a stop and a start the world may change: what was known or asked for until then does not count.
       botState = snapshot?.bot.state;
       result = null;
@@ -67,9 +71,19 @@ export const startData: StartScreen = ({ commands, status }) => {
 
   function draw(): void {
     if (!isShown) return;
-    const { emptyKey, serverKey, account, villages } = buildModel(result, status.current()?.villages ?? []);
+    const known = status.current()?.villages ?? [];
+    const { emptyKey, serverKey, account, villages } = buildModel(result, known);
+    const isOn = ({ id }: { id: string }) => known.some((one) => one.id === id && one.enabled);
+    const cards = arrangeVillageCards(villages, chosenId(), isOn);
     showText(world, serverKey && translate('dataHub.world', { world: serverKey }));
     showText(empty, emptyKey && translate(emptyKey));
-    drawCards(emptyKey ? [] : [{ id: null, name: translate('dataHub.account'), rows: account }, ...villages]);
+    drawCards(
+      emptyKey
+        ? []
+        : [
+            { id: null, name: translate('dataHub.account'), rows: account, opensByItself: true },
+            ...cards.map((card) => ({ ...card.village, opensByItself: card.opensByItself })),
+          ],
+    );
   }
 };

@@ -102,13 +102,16 @@ test('a transfer goes only to another active device; where it stopped is said un
   expect(shown()).toMatchObject({ actionStepKey: null, actionErrorKey: null, actionNoticeKey: 'dual.notice.saved' });
 });
 
-test('an action keeps others out until its limit, which is longer when a dialog may be open', async () => {
+test.each([
+  { action: 'revokeMember', command: 'revokeDualMember', why: 'a dialog may be open' },
+  { action: 'releaseControl', command: 'releaseDualControl', why: 'the bot stops first' },
+] as const)('$action keeps others out until its limit, which is longer as $why', async ({ action, command }) => {
   vi.useFakeTimers();
   const hang = vi.fn(later<never>().answer);
-  const { buttons, setPolicy, shown } = await open({ revokeDualMember: hang, setDualSettingsPolicy: hang });
-  const both = [buttons.revokeMember('ravi'), setPolicy(true)];
+  const { buttons, setPolicy, shown } = await open({ [command]: hang, setDualSettingsPolicy: hang });
+  const both = [buttons[action]('ravi'), setPolicy(true)];
   await vi.advanceTimersByTimeAsync(239_000);
-  expect([hang.mock.calls, shown().ready?.isBusy]).toEqual([[[{ memberId: 'ravi' }]], true]);
+  expect([hang.mock.calls.length, shown().ready?.isBusy]).toEqual([1, true]);
   await vi.advanceTimersByTimeAsync(1000);
   await Promise.all(both);
   expect(shown()).toMatchObject({ actionErrorKey: 'dual.problem.timeout', ready: { isBusy: false } });

@@ -36,7 +36,7 @@ export function createDualActions({ ui, commands, loads, status, confirm, draw }
         return loads.loadOperationalState();
       },
       stopAll,
-      releaseControl: () => run('releaseControl', commands.releaseDualControl, 'dual.notice.controlReleased'),
+      releaseControl: () => runLong('releaseControl', commands.releaseDualControl, 'dual.notice.controlReleased'),
       forceRelease: () => runLong('forceRelease', commands.forceReleaseDualControl, 'dual.notice.forceReleased'),
       revokeMember: (memberId: string) =>
         runLong('revokeMember', () => commands.revokeDualMember(memberId), 'dual.notice.memberRevoked'),

@@ -1,11 +1,11 @@
 import type { Member } from '../../../src/modules/controlPlane/answers/collaboration.ts';
 import { translate, translateLine } from '../../i18n/translate.ts';
 import { setHidden, setText, setTitle, showText } from '../../parts/draw.ts';
+import { dualProblemKey } from '../../parts/dualProblems.ts';
 import { byId, make } from '../../parts/elements.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { type AuditEntry, buildDualAuditContext, describeDualAuditEvent } from './model/auditEntry.ts';
 import { type AuditGroup, groupDualAuditEvents, type Saying } from './model/auditGroups.ts';
-import { dualProblemKey } from './model/problems.ts';
 import type { DualUi } from './model/state.ts';
 import { dualRelativeTime, dualTimestamp } from './model/times.ts';
 import { textOf } from './pieces.ts';

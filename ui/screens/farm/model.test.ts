@@ -52,11 +52,11 @@ test.each([
 });
 
 test.each<{ farm: Partial<StatusSnapshot['farm']>; bot?: 'running' | 'stopped'; text: string; kind: string }>([
-  { farm: { nextRunAt: NOW + 125_000 }, text: '2:05', kind: 'countdown' },
+  { farm: { nextRunAt: NOW + 125_000 }, text: '00:02:05', kind: 'countdown' },
   { farm: { nextRunAt: NOW + 125_000, enabled: false }, text: '—', kind: 'idle' },
   { farm: { nextRunAt: null }, text: '—', kind: 'idle' },
   { farm: { nextRunAt: NOW }, text: 'now', kind: 'words' },
-  { farm: { nextRunAt: NOW }, bot: 'stopped', text: '00:00', kind: 'countdown' },
+  { farm: { nextRunAt: NOW + 125_000 }, bot: 'stopped', text: '—', kind: 'idle' },
 ])('the timer says $text ($kind)', ({ farm, bot = 'running', text, kind }) => {
   const scene: StatusSnapshot = { ...status, bot: { state: bot, lastError: null }, farm: { ...status.farm, ...farm } };
   expect(describeFarmTimer(scene, null, NOW)).toEqual({ text, kind });

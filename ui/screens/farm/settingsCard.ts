@@ -1,27 +1,13 @@
 import type { FarmSettingsDetails } from '../../../src/control/settings/farmSettingsSection.ts';
 import type { FarmSettings } from '../../../src/modules/farm/farmSettings.ts';
-import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
 import { createChips } from '../../parts/chips.ts';
-import type { Control } from '../../parts/draw.ts';
 import { buttonById, byId, inputById, selectById } from '../../parts/elements.ts';
 import { typedNumber } from '../../parts/fields.ts';
 import { clampMinutesValue, settleMinutesRange } from '../../parts/minutesRange.ts';
 import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
 import type { Page } from '../../shell/page.ts';
 import { addYellowSwordListName, MIN_COOLDOWN_MINUTES_BOUND, MIN_MINUTES_BOUND } from './settingsModel.ts';
-
-const ERROR_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = {
-  'invalid-send-all-start-mode': 'farm.errors.sendAllStartModeInvalid',
-  'invalid-intervalMinMinutes': 'farm.errors.intervalRange',
-  'invalid-intervalMaxMinutes': 'farm.errors.intervalRange',
-  'invalid-interval-range': 'farm.errors.intervalOrder',
-  'invalid-recentlySentCooldownMinutes': 'farm.errors.cooldownRange',
-  'invalid-farmListCount': 'farm.errors.listCountInvalid',
-  'invalid-yellow-sword-list': 'farm.errors.yellowSwordInvalid',
-  'invalid-yellow-sword-list-entry': 'farm.errors.yellowSwordInvalid',
-  'duplicate-yellow-sword-list-entry': 'farm.errors.yellowSwordInvalid',
-};
 
 export function startFarmSettingsCard(
   page: Page,
@@ -46,17 +32,6 @@ export function startFarmSettingsCard(
       form.render();
     },
   });
-  const faulty: Readonly<Record<string, readonly Control[]>> = {
-    'invalid-intervalMinMinutes': [intervalMin],
-    'invalid-intervalMaxMinutes': [intervalMax],
-    'invalid-interval-range': [intervalMin, intervalMax],
-    'invalid-recentlySentCooldownMinutes': [cooldown],
-    'invalid-farmListCount': [listCount],
-    'invalid-send-all-start-mode': [startMode],
-    'invalid-yellow-sword-list': [newName],
-    'invalid-yellow-sword-list-entry': [newName],
-    'duplicate-yellow-sword-list-entry': [newName],
-  };
   let names: readonly string[] = [];
 
   const form = createSettingsForm<FarmSettings>(page, {
@@ -90,14 +65,26 @@ export function startFarmSettingsCard(
       if (!addYellowSwordListName(names, newName.value).error) newName.value = '';
       names = settings.yellowSwordFarmListNames;
     },
+    losses: ({ yellowSwordFarmListNames }) => [
+      ['farm.settings.yellowSwordLabel', yellowSwordFarmListNames.length || null],
+    ],
+    faults: {
+      'invalid-send-all-start-mode': ['farm.errors.sendAllStartModeInvalid', startMode],
+      'invalid-intervalMinMinutes': ['farm.errors.intervalRange', intervalMin],
+      'invalid-intervalMaxMinutes': ['farm.errors.intervalRange', intervalMax],
+      'invalid-interval-range': ['farm.errors.intervalOrder', intervalMin, intervalMax],
+      'invalid-recentlySentCooldownMinutes': ['farm.errors.cooldownRange', cooldown],
+      'invalid-farmListCount': ['farm.errors.listCountInvalid', listCount],
+      'invalid-yellow-sword-list': ['farm.errors.yellowSwordInvalid', newName],
+      'invalid-yellow-sword-list-entry': ['farm.errors.yellowSwordInvalid', newName],
+      'duplicate-yellow-sword-list-entry': ['farm.errors.yellowSwordInvalid', newName],
+    },
     texts: {
       saved: 'farm.settings.saveSuccess',
       reset: 'farm.settings.resetSuccess',
-      errors: ERROR_MESSAGE_KEYS,
       otherError: 'farm.errors.generic',
       busy: 'farm.settings.requestFailed',
     },
-    faultyControls: ({ error }) => faulty[error] ?? [],
     draw: ({ isLocked }) => drawChips(names, isLocked),
     onSettings(settings) {
       loaded.farmSettings = settings;

@@ -2,9 +2,10 @@ import type { HeroDecisionSettingKey, HeroDecisionSettings } from '../../../src/
 import type { HeroPacing } from '../../../src/modules/hero/settings/pacing.ts';
 import { translate } from '../../i18n/translate.ts';
 import { changedFields } from '../../parts/changedFields.ts';
-import { setAttribute, setDisabled, setHidden, setText } from '../../parts/draw.ts';
+import { setAttribute, setDisabled, setText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById, selectById } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
+import { createSaveBar } from '../../parts/saveBar.ts';
 import { isInspectionModeRefusal } from '../../shell/refusals.ts';
 import { type HeroScreen, showFeedback } from './heroScreen.ts';
 import {
@@ -64,14 +65,17 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
     offerDefaults('Safety', ({ decisionSettingDefaults }) => fill(SETTING_BLOCKS.safety, decisionSettingDefaults)),
     offerDefaults('Pacing', ({ pacing }) => fillPacing(pacing.defaults)),
   ];
-  const edits = watchEdits('heroDecisionSettingsCard', 'heroSettingsDirty');
+  const edits = watchEdits('heroDecisionSettingsCard', 'heroSettings', draw);
   let loaded: object | null = null;
   saveButton.addEventListener('click', saveHeroDecisionSettings);
+  return draw;
 
-  return () => {
+  function draw(): void {
     const stored = overview();
     const isBusy = isSaving('settings');
-    for (const button of [saveButton, ...defaults]) setDisabled(button, !stored || isBusy);
+    const areUnsaved = edits.areUnsaved();
+    for (const button of defaults) setDisabled(button, !stored || isBusy);
+    setDisabled(saveButton, !stored || isBusy || !areUnsaved);
     for (const id of Object.values(SETTING_INPUTS)) setDisabled(inputById(id), isBusy);
     for (const key of PACING_KEYS) {
       const [min = NOT_AVAILABLE, max = NOT_AVAILABLE] = stored?.pacing.defaults[key] ?? [];
@@ -82,11 +86,13 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
         setAttribute(input, 'max', stored && String(high));
       }
     }
-    if (edits.areUnsaved()) return;
+    edits.drawBar(areUnsaved);
+    if (areUnsaved) return;
     loaded = stored && { ...stored.decisionSettings, ...stored.pacing.values };
     if (stored) fill([...SETTING_BLOCKS.rules, ...SETTING_BLOCKS.safety], stored.decisionSettings);
     fillPacing(stored?.pacing.values);
-  };
+    edits.noteStored();
+  }
 
   function offerDefaults(block: string, fillBlock: (stored: NonNullable<ReturnType<typeof overview>>) => void) {
     const button = buttonById(`heroSettings${block}Defaults`);
@@ -94,8 +100,8 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
       const stored = overview();
       if (!stored) return;
       fillBlock(stored);
-      edits.setUnsaved(true);
       showFeedback('heroSettingsFeedback', '');
+      draw();
     });
     return button;
   }
@@ -126,7 +132,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
       () => commands.saveHeroSettings(changedFields(form.value, loaded)),
       (answer) => {
         if (answer?.success) {
-          edits.setUnsaved(false);
+          edits.noteStored();
           say(translate('hero.settings.saved'), true);
         } else {
           const fields = refusedFieldMessages(answer?.errors, stored).join(' ');
@@ -144,22 +150,26 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
   const order = selectById('heroAdventuresOrder');
   const saveButton = buttonById('heroAdventuresSave');
   const stored = () => contentOf(overview()?.adventures);
-  const edits = watchEdits('heroAdventuresCard', 'heroAdventuresDirty');
+  const edits = watchEdits('heroAdventuresCard', 'heroAdventures', draw);
   let loaded: object | null = null;
   saveButton.addEventListener('click', saveHeroAdventureSettings);
+  return draw;
 
-  return () => {
+  function draw(): void {
     const settings = stored()?.settings;
-    for (const control of [enabled, hardFloor, maxDuration, order, saveButton]) {
-      setDisabled(control, !settings || isSaving('settings'));
-    }
-    if (!settings || edits.areUnsaved()) return;
+    const isLocked = !settings || isSaving('settings');
+    const areUnsaved = edits.areUnsaved();
+    for (const control of [enabled, hardFloor, maxDuration, order]) setDisabled(control, isLocked);
+    setDisabled(saveButton, isLocked || !areUnsaved);
+    edits.drawBar(areUnsaved);
+    if (!settings || areUnsaved) return;
     loaded = settings;
     showValue(enabled, settings.enabled);
     showValue(hardFloor, settings.minHealthHardPercent);
     showValue(maxDuration, settings.maxDurationMinutes);
     if (order.value !== settings.order) order.value = settings.order;
-  };
+    edits.noteStored();
+  }
 
   function saveHeroAdventureSettings(): void {
     const form = readAdventureForm(
@@ -181,7 +191,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
       () => commands.saveHeroSettings({ adventures: changedFields(form.value, loaded) }),
       (answer) => {
         if (answer?.success) {
-          edits.setUnsaved(false);
+          edits.noteStored();
           say(translate('hero.adventures.settings.saved'), true);
         } else {
           say(describeRefusal(answer, translate('hero.adventures.settings.failed')));
@@ -191,20 +201,32 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
   }
 }
 
-/** While a card holds something unsaved its badge says so, and no overview writes into it. */
-function watchEdits(cardId: string, badgeId: string) {
-  const badge = byId(badgeId);
-  const setUnsaved = (areUnsaved: boolean) => setHidden(badge, !areUnsaved);
-  byId(cardId).addEventListener('input', () => setUnsaved(true));
-  return { areUnsaved: () => !badge.hidden, setUnsaved };
+/** While a card holds something unsaved no overview writes into it. */
+function watchEdits(cardId: string, prefix: string, draw: () => void) {
+  const controls = [...byId(cardId).querySelectorAll<HTMLInputElement | HTMLSelectElement>('input, select')];
+  const held = () => JSON.stringify(controls.map(typedIn));
+  const noteStored = () => {
+    stored = held();
+  };
+  let stored = held();
+  byId(cardId).addEventListener('input', draw);
+  return {
+    areUnsaved: () => held() !== stored,
+    /** What the card holds now is stored, or given up: the next drawing fills it. */
+    noteStored,
+    drawBar: createSaveBar(prefix, () => {
+      noteStored();
+      draw();
+    }),
+  };
 }
 
 function describeRefusal(answer: unknown, otherwise: string): string {
   return isInspectionModeRefusal(answer) ? translate('inspection.readOnlyNotice') : otherwise;
 }
 
-function typedIn(input: HTMLInputElement): boolean | string {
-  return input.type === 'checkbox' ? input.checked : input.value;
+function typedIn(control: HTMLInputElement | HTMLSelectElement): boolean | string {
+  return control instanceof HTMLInputElement && control.type === 'checkbox' ? control.checked : control.value;
 }
 
 function showValue(input: HTMLInputElement, value: boolean | number | string): void {

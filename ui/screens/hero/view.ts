@@ -1,6 +1,7 @@
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch } from '../../parts/moduleSwitch.ts';
 import { createPoll } from '../../parts/poll.ts';
+import { whenChanged } from '../../parts/whenChanged.ts';
 import type { StartScreen } from '../../shell/page.ts';
 import { dropForeignFeedback, type HeroScreen, type SaveKind } from './heroScreen.ts';
 import { startLiveSwitch } from './liveSwitch.ts';
@@ -32,10 +33,15 @@ export const startHero: StartScreen = (page) => {
     isLocked: () => isArmingBlocked,
   });
   const refresh = createPoll(HERO_OVERVIEW_REFRESH_MS, loadHeroOverview);
+  const followStatus = whenChanged(() => letGo(loadHeroOverview()));
 
   return {
     render() {
-      if (page.navigation.current() === 'hero') renderHeroPage();
+      if (page.navigation.current() !== 'hero') return;
+      renderHeroPage();
+      const { hero, execution } = page.status.current() ?? {};
+      // A save brings its own overview, which no other read may overtake.
+      if (hero && saving.size === 0) followStatus([hero, execution?.holder?.module === 'hero']);
     },
     enter() {
       renderHeroPage();

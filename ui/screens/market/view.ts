@@ -18,7 +18,9 @@ export const startMarket: StartScreen = (page) => {
   const drawStatus = createStatusCard();
   const drawLists = createLiveLists();
   const drawJournal = createJournalCard();
-  const poll = createPoll(STATUS_REFRESH_MS, () => Promise.all([refreshStatus(), awaitsVillages() && form.refresh()]));
+  const poll = createPoll(STATUS_REFRESH_MS, () =>
+    Promise.all([refreshStatus(), awaitsVillages() && form.loadVillages()]),
+  );
   letGo(form.load());
 
   return {

@@ -1,9 +1,10 @@
 import { translate } from '../../i18n/translate.ts';
 import { createChoices } from '../../parts/choices.ts';
 import { setAttribute, setDisabled, setHidden, setText, showText } from '../../parts/draw.ts';
+import { formatClockCountdown } from '../../parts/format.ts';
 import type { Row } from '../../parts/rows.ts';
 import { isEmitted, type MilitaryDraftExtra, type MilitaryDraftRow, switchRow } from './model/draft.ts';
-import type { EditorContext } from './model/editorData.ts';
+import { type EditorContext, findNextVisit } from './model/editorData.ts';
 import { splitTargetSeconds } from './model/targetTime.ts';
 import { describeBuildingState, describeExtra, describeTargetWarning, formatDuration } from './model/texts.ts';
 import { getUnitOptions } from './model/units.ts';
@@ -44,7 +45,8 @@ export function createBuildingRow(editor: VillageEditor, { row: { type } }: Show
   return {
     element,
     draw({ row, context, isLocked, errors }) {
-      const villageId = editor.read().village.id;
+      const { village } = editor.read();
+      const villageId = village.id;
       const defaults = context.data?.defaults;
       const name = translate(`military.editor.type.${type}`);
       setText(part('type'), name);
@@ -67,8 +69,17 @@ export function createBuildingRow(editor: VillageEditor, { row: { type } }: Show
       setText(part('buildingErrors'), errors);
       showText(part('state'), state.text);
       part('state').classList.toggle('is-danger', state.isPaused);
+      const visitAt = findNextVisit(context, village, row);
+      setHidden(part('visitIn'), visitAt === null);
+      setAttribute(part('visitIn'), 'data-visit-at', visitAt === null ? null : String(visitAt));
+      drawCountdown(part('visitIn'), Date.now());
     },
   };
+}
+
+/** Counts the time to the next visit down, as the dashboard does. */
+export function drawCountdown(element: HTMLElement, nowMs: number): void {
+  setText(element, formatClockCountdown(Number(element.dataset.visitAt), nowMs));
 }
 
 export function createExtraEntry(editor: VillageEditor, { position }: ShownExtra): Row<ShownExtra> {

@@ -4,8 +4,17 @@ import { byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createModuleSwitch } from '../../parts/moduleSwitch.ts';
 import { createRows } from '../../parts/rows.ts';
+import { markUnsaved } from '../../parts/saveBar.ts';
+import { arrangeVillageCards, followChosenVillage } from '../../parts/villageCards.ts';
 import type { StartScreen } from '../../shell/page.ts';
-import { acceptEditorData, areUnitNamesUnknown, describeDataProblem, type EditorData } from './model/editorData.ts';
+import { drawCountdown } from './buildingRow.ts';
+import {
+  acceptEditorData,
+  areUnitNamesUnknown,
+  describeDataProblem,
+  type EditorData,
+  isTrainingPaused,
+} from './model/editorData.ts';
 import { summarizeVillages } from './model/texts.ts';
 import { createVillageEditor, type VillageEditor } from './model/villageEditor.ts';
 import { createVillageCard, type ShownVillage } from './villageCard.ts';
@@ -22,12 +31,14 @@ export const startMilitary: StartScreen = (page) => {
     name: 'nav.military',
     command: 'military.toggle',
   });
-  const drawCards = createRows<ShownVillage>(byId('militaryEditorVillages'), {
+  const list = byId('militaryEditorVillages');
+  const drawCards = createRows<ShownVillage>(list, {
     // A village that was gone for a moment has a new one.
     keyOf: ({ editor }) => editor,
     createRow: createVillageCard,
   });
 
+  const chosenId = followChosenVillage(page.village);
   /** Also of villages that have vanished with unsaved changes. */
   const editors = new Map<string, VillageEditor>();
   let listed: VillageEditor[] = [];
@@ -49,6 +60,10 @@ export const startMilitary: StartScreen = (page) => {
     enter() {
       drawEditor();
       letGo(loadMilitaryEditorData());
+    },
+    tick(nowMs) {
+      if (page.navigation.current() !== 'military') return;
+      for (const element of list.querySelectorAll<HTMLElement>('[data-visit-at]')) drawCountdown(element, nowMs);
     },
   };
 
@@ -74,12 +89,27 @@ export const startMilitary: StartScreen = (page) => {
   function drawEditor(): void {
     // Thirty cards are a lot of page for a screen that nobody looks at.
     if (page.navigation.current() !== 'military') return;
-    const tribeId = page.status.current()?.liveStatus?.account.tribe.value?.id ?? data?.accountTribe ?? null;
-    const context = { data, tribeId, isReadOnly: page.workspace.areSettingsReadOnly() };
+    const status = page.status.current();
+    const tribeId = status?.liveStatus?.account.tribe.value?.id ?? data?.accountTribe ?? null;
+    const isAtWork = status?.bot.state === 'running' && status.military.enabled;
+    const context = { data, tribeId, isReadOnly: page.workspace.areSettingsReadOnly(), isAtWork };
     setHidden(readOnlyNote, !context.isReadOnly);
     setHidden(tribeNote, !areUnitNamesUnknown(context));
     showText(dataNote, describeDataProblem(data));
-    drawCards(listed.map((editor) => ({ editor, context, dataVersion })));
+    markUnsaved(
+      'military',
+      listed.some((editor) => editor.read().isDirty),
+    );
+    const villages = listed.map((editor) => ({ editor, ...editor.read().village }));
+    const cards = arrangeVillageCards(villages, chosenId(), ({ military }) => military.enabled);
+    drawCards(
+      cards.map(({ village, opensByItself }) => ({
+        editor: village.editor,
+        context,
+        dataVersion,
+        opensByItself: opensByItself || isTrainingPaused(data, village),
+      })),
+    );
   }
 
   function reloadAfterSave(): void {

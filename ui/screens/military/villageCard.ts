@@ -1,15 +1,21 @@
 import { getLanguage, translate, translateLine } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setDisabled, setHidden, setText } from '../../parts/draw.ts';
+import { createFold } from '../../parts/fold.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { drawSwitchWord } from '../../parts/moduleSwitch.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { createBuildingRow, createExtraEntry, type ShownExtra, type ShownRow } from './buildingRow.ts';
 import type { EditorContext } from './model/editorData.ts';
-import { describeErrors } from './model/texts.ts';
+import { describeErrors, summarizeVillage } from './model/texts.ts';
 import type { VillageEditor, VillageEditorState } from './model/villageEditor.ts';
 import { copyTemplate, setValue, typedText } from './templates.ts';
 
-export type ShownVillage = { editor: VillageEditor; context: EditorContext; dataVersion: number };
+export type ShownVillage = {
+  editor: VillageEditor;
+  context: EditorContext;
+  dataVersion: number;
+  opensByItself: boolean;
+};
 
 /** Made once and drawn in place, so that no status takes the keyboard from the owner. */
 export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
@@ -27,6 +33,7 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
     keyOf: ({ position }) => String(position),
     createRow: (shown) => createExtraEntry(editor, shown),
   });
+  const fold = createFold(button('name'), part('content'));
   let drawn = '';
 
   element.dataset.villageId = editor.read().village.id;
@@ -51,9 +58,10 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
 
   return {
     element,
-    draw({ context, dataVersion }) {
+    draw({ context, dataVersion, opensByItself }) {
+      fold(opensByItself);
       const state = editor.read();
-      const signature = JSON.stringify([state, getLanguage(), context.isReadOnly, context.tribeId, dataVersion]);
+      const signature = JSON.stringify([state, getLanguage(), { ...context, data: dataVersion }]);
       if (signature === drawn) return;
       drawn = signature;
       const isLocked = context.isReadOnly || state.isSaving;
@@ -70,6 +78,7 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
     setText(part('name'), village.name || village.id);
     setAttribute(element, 'aria-label', village.name || village.id);
     setHidden(part('capital'), !village.isCapital);
+    setText(part('summary'), summarizeVillage(village));
     setHidden(part('unsaved'), !isDirty);
     setHidden(part('changedElsewhere'), !isChangedElsewhere);
     setText(part('result'), result ? translateLine(result) : '');
@@ -79,9 +88,9 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
     setDisabled(button('reset'), !isDirty || isSaving);
   }
 
-  function drawSettings({ draft, errors }: VillageEditorState, isLocked: boolean): void {
+  function drawSettings({ village, draft, errors }: VillageEditorState, isLocked: boolean): void {
     enabled.checked = draft.enabled;
-    drawSwitchWord(part('enabledState'), draft.enabled);
+    drawSwitchWord(part('enabledState'), draft.enabled, village.military.enabled);
     setValue(cropThreshold, draft.cropThreshold);
     for (const { field, segment } of segments)
       setAttribute(segment, 'aria-pressed', String(draft[field] === segment.value));

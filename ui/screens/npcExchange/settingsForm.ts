@@ -4,8 +4,8 @@ import type {
   NpcSettings,
   ScheduleMode,
 } from '../../../src/modules/npcExchange/settings/npcSettingsFields.ts';
-import type { TextKey } from '../../i18n/dictionaries.ts';
-import { type Control, markInvalid, setAttribute, setText } from '../../parts/draw.ts';
+import { translate } from '../../i18n/translate.ts';
+import { markInvalid, setAttribute, setText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../parts/elements.ts';
 import { settleMinutesRange } from '../../parts/minutesRange.ts';
 import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
@@ -28,20 +28,6 @@ const ID_NAMES: PerNpcResource<string> = { lumber: 'Lumber', clay: 'Clay', iron:
 const TAB_IDS = { ratio: 'npcDistributionModeRatio', exact: 'npcDistributionModeExact' } as const;
 const SCHEDULE_MODES = ['smart', 'timer'] as const;
 
-const ERROR_MESSAGE_KEYS: Readonly<Record<string, TextKey>> = {
-  'invalid-dailyMaxSpendGold': 'npc.errors.dailyMaxSpendInvalid',
-  'invalid-checkIntervalMinMinutes': 'npc.errors.checkIntervalInvalid',
-  'invalid-checkIntervalMaxMinutes': 'npc.errors.checkIntervalInvalid',
-  'invalid-checkIntervalRange': 'npc.errors.checkIntervalOrder',
-  'invalid-minimumCropToExchange': 'npc.errors.minimumCropInvalid',
-  'invalid-cropFillPercentToExchange': 'npc.errors.cropFillPercentInvalid',
-  'invalid-distributionMode': 'npc.errors.distributionModeInvalid',
-  'invalid-ratioWeights': 'npc.errors.ratioWeightsInvalid',
-  'invalid-exactTargets': 'npc.errors.exactTargetsInvalid',
-  'invalid-scheduleMode': 'npc.errors.scheduleModeInvalid',
-  'persistence-failed': 'npc.errors.persistenceFailed',
-};
-
 export function startNpcSettingsForm(page: Page): SettingsForm {
   const { commands } = page;
   const limit = inputById('npcSettingDailyMaxSpend');
@@ -54,49 +40,64 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
   const exact = eachResource((key) => inputById(`npcExact${ID_NAMES[key]}`));
   const percents = eachResource((key) => byId(`npcRatio${ID_NAMES[key]}Percent`));
   const tabs = createTabs<DistributionMode>({ buttons: TAB_IDS, first: 'ratio', onSelect: () => form.render() });
-  const faulty: Readonly<Record<string, readonly Control[]>> = {
-    'invalid-dailyMaxSpendGold': [limit],
-    'invalid-checkIntervalMinMinutes': [intervalMin],
-    'invalid-checkIntervalMaxMinutes': [intervalMax],
-    'invalid-checkIntervalRange': [intervalMin, intervalMax],
-    'invalid-minimumCropToExchange': [minimumCrop],
-    'invalid-cropFillPercentToExchange': [cropFill],
-    'invalid-ratioWeights': Object.values(ratio),
-    'invalid-exactTargets': Object.values(exact),
-    'invalid-scheduleMode': Object.values(schedule),
-  };
   let scheduleMode: ScheduleMode | null = null;
+  let filledWith: NpcSettings | null = null;
 
   const form: SettingsForm = createSettingsForm<NpcSettings>(page, {
     prefix: 'npcSettings',
     followsImport: true,
-    controls: [...new Set(Object.values(faulty).flat()), ...Object.values(TAB_IDS).map(buttonById)],
+    controls: [
+      limit,
+      intervalMin,
+      intervalMax,
+      minimumCrop,
+      cropFill,
+      ...[ratio, exact, schedule].flatMap((group) => Object.values(group)),
+      ...Object.values(TAB_IDS).map(buttonById),
+    ],
     get: commands.getNpcSettings,
     set: commands.setNpcSettings,
     reset: commands.resetNpcSettings,
     lists: ['ratioWeights', 'exactTargets'],
     read: () => buildNpcSettingsPatch(readForm()),
-    write(settings) {
+    write(settings, { keepsUnseen }) {
       limit.value = String(settings.dailyMaxSpendGold ?? '');
       intervalMin.value = String(settings.checkIntervalMinMinutes);
       intervalMax.value = String(settings.checkIntervalMaxMinutes);
       minimumCrop.value = String(settings.minimumCropToExchange);
       cropFill.value = String(settings.cropFillPercentToExchange);
-      for (const key of RESOURCE_KEYS) {
-        ratio[key].value = String(settings.ratioWeights[key]);
-        exact[key].value = String(settings.exactTargets[key]);
-      }
+      fillTab('ratio', settings, keepsUnseen);
+      fillTab('exact', settings, keepsUnseen);
+      filledWith = settings;
       scheduleMode = settings.scheduleMode;
       tabs.select(settings.distributionMode);
+    },
+    losses: ({ dailyMaxSpendGold: gold }) => [
+      ['npc.settings.dailyMaxSpendLabel', gold === null ? null : `${gold} ${translate('common.gold')}`],
+    ],
+    resetWarning({ dailyMaxSpendGold }) {
+      const isSpending = page.status.current()?.npcExchange.automatic.autoEnabled === true;
+      return dailyMaxSpendGold !== null && isSpending ? 'npc.settings.resetUnlimited' : null;
+    },
+    faults: {
+      'invalid-dailyMaxSpendGold': ['npc.errors.dailyMaxSpendInvalid', limit],
+      'invalid-checkIntervalMinMinutes': ['npc.errors.checkIntervalInvalid', intervalMin],
+      'invalid-checkIntervalMaxMinutes': ['npc.errors.checkIntervalInvalid', intervalMax],
+      'invalid-checkIntervalRange': ['npc.errors.checkIntervalOrder', intervalMin, intervalMax],
+      'invalid-minimumCropToExchange': ['npc.errors.minimumCropInvalid', minimumCrop],
+      'invalid-cropFillPercentToExchange': ['npc.errors.cropFillPercentInvalid', cropFill],
+      'invalid-distributionMode': 'npc.errors.distributionModeInvalid',
+      'invalid-ratioWeights': ['npc.errors.ratioWeightsInvalid', ...Object.values(ratio)],
+      'invalid-exactTargets': ['npc.errors.exactTargetsInvalid', ...Object.values(exact)],
+      'invalid-scheduleMode': ['npc.errors.scheduleModeInvalid', ...Object.values(schedule)],
+      'persistence-failed': 'npc.errors.persistenceFailed',
     },
     texts: {
       saved: 'npc.settings.saveSuccess',
       reset: 'npc.settings.resetSuccess',
-      errors: ERROR_MESSAGE_KEYS,
       otherError: 'npc.errors.generic',
       busy: 'npc.settings.requestFailed',
     },
-    faultyControls: ({ error }) => faulty[error] ?? [],
     beside: { isDirty: () => false, isInvalid: () => !isNpcSettingsFormValid(readForm()) },
     draw,
   });
@@ -135,6 +136,15 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
       distributionMode: tabs.current(),
       amounts: eachResource((key) => shownInput(key).value),
     };
+  }
+
+  /** A save stores the shown tab alone, so what was typed on the other one is still the owner's. */
+  function fillTab(tab: DistributionMode, settings: NpcSettings, keepsUnseen: boolean): void {
+    const [inputs, field] = tab === 'ratio' ? ([ratio, 'ratioWeights'] as const) : ([exact, 'exactTargets'] as const);
+    const before = filledWith?.[field];
+    const isTyped = before && RESOURCE_KEYS.some((key) => inputs[key].value !== String(before[key]));
+    if (keepsUnseen && isTyped && tab !== tabs.current()) return;
+    for (const key of RESOURCE_KEYS) inputs[key].value = String(settings[field][key]);
   }
 
   function shownInput(key: NpcResource): HTMLInputElement {

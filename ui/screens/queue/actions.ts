@@ -5,9 +5,9 @@ import { letGo } from '../../parts/letGo.ts';
 import type { Page } from '../../shell/page.ts';
 import { isInspectionModeRefusal, isStoragePersistenceRefusal } from '../../shell/refusals.ts';
 import type { QueueCard } from './model/cards.ts';
-import type { TaskDetails } from './model/details.ts';
 import type { OrderRequest } from './model/orderMode.ts';
 import {
+  type DoomedTask,
   getQueueClearConfirmDescriptor,
   getQueueDeleteConfirmDescriptor,
   getQueueForceDeleteConfirmDescriptor,
@@ -20,7 +20,9 @@ import {
   getQueueForceDeleteResultMessage,
   getQueueOrderModeResultMessage,
   getQueueResumeResultMessage,
+  isForceDeletable,
 } from './model/results.ts';
+import { shortenTaskId } from './model/words.ts';
 
 /** What the owner can change of the bot's queue, one thing at a time. None of it touches the game. */
 export type QueueActions = ReturnType<typeof createQueueActions>;
@@ -30,6 +32,8 @@ type Action<Answer> = {
   mode?: BuildQueueOrderMode;
   call(villageId: string): Promise<Answer>;
   describe(answer: NoInfer<Answer> | typeof FAILED_CALL): string;
+  /** What the answer leads to. */
+  after?(answer: NoInfer<Answer> | typeof FAILED_CALL): void;
 };
 
 const FAILED_CALL = { ok: false, blocker: { code: 'unknown-error' } };
@@ -50,6 +54,12 @@ export function createQueueActions(page: Page, screen: { villageId(): string | n
         question: getQueueDeleteConfirmDescriptor(card),
         call: (villageId) => commands.deleteBotBuildTask({ villageId, taskId: card.taskId }),
         describe: getQueueDeleteResultMessage,
+        after(answer) {
+          // Its details, where a task can be removed by force, open from its steps.
+          if (card.steps.length > 0 || !isForceDeletable(answer)) return;
+          const { taskId, label, laterLevels } = card;
+          forceDelete({ taskId, laterLevels, values: { Action: label, TaskId: shortenTaskId(taskId) } });
+        },
       }),
     resume: (card: QueueCard) =>
       start({
@@ -57,12 +67,7 @@ export function createQueueActions(page: Page, screen: { villageId(): string | n
         call: (villageId) => commands.resumeBotBuildTask({ villageId, taskId: card.taskId }),
         describe: getQueueResumeResultMessage,
       }),
-    forceDelete: (details: TaskDetails) =>
-      start({
-        question: getQueueForceDeleteConfirmDescriptor(details),
-        call: (villageId) => commands.forceDeleteBotBuildTask({ villageId, taskId: details.taskId }),
-        describe: getQueueForceDeleteResultMessage,
-      }),
+    forceDelete,
     clear: () =>
       start({
         question: getQueueClearConfirmDescriptor(),
@@ -82,11 +87,19 @@ export function createQueueActions(page: Page, screen: { villageId(): string | n
       }),
   };
 
+  function forceDelete(task: DoomedTask): void {
+    start({
+      question: getQueueForceDeleteConfirmDescriptor(task),
+      call: (villageId) => commands.forceDeleteBotBuildTask({ villageId, taskId: task.taskId }),
+      describe: getQueueForceDeleteResultMessage,
+    });
+  }
+
   function start<Answer>(action: Action<Answer>): void {
     letGo(run(action).finally(screen.redraw));
   }
 
-  async function run<Answer>({ question, mode, call, describe }: Action<Answer>): Promise<void> {
+  async function run<Answer>({ question, mode, call, describe, after }: Action<Answer>): Promise<void> {
     const villageId = screen.villageId();
     if (!villageId || isPending) return;
     if (question && !(await page.confirm(question))) return;
@@ -99,6 +112,7 @@ export function createQueueActions(page: Page, screen: { villageId(): string | n
     requested = null;
     describeResult = () => describeRefusal(answer) ?? describe(answer);
     await page.status.refresh();
+    after?.(answer);
   }
 }
 

@@ -1,6 +1,7 @@
 import { getLanguage, translate } from '../../i18n/translate.ts';
 import { setClassName, setDisabled, setHidden, setText, setTitle, showText } from '../../parts/draw.ts';
 import { make, makeButton } from '../../parts/elements.ts';
+import { createFold } from '../../parts/fold.ts';
 import { isSame } from '../../parts/isSame.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import type { QueueActions } from './actions.ts';
@@ -22,9 +23,13 @@ type CardItem = {
   group: ShownGroup;
   moment: QueueMoment;
   options: GoldMarkOptions;
+  opensByItself: boolean;
   /** All that cards show besides their own task. */
   setting: string;
 };
+
+/** So many tasks show their steps without being asked; beyond them, only one that is being built does. */
+const OPEN_TASKS = 5;
 
 export function createQueueCards(container: HTMLElement, handlers: CardHandlers) {
   const drawCards = createRows<CardItem>(container, {
@@ -34,7 +39,12 @@ export function createQueueCards(container: HTMLElement, handlers: CardHandlers)
   return (moment: QueueMoment, options: GoldMarkOptions): void => {
     const groups = listShownGroups(moment);
     const setting = [getLanguage(), options.availability, options.isLocked, groups.length].join();
-    drawCards(groups.map((group) => ({ group, moment, options, setting })));
+    drawCards(
+      groups.map((group, index) => {
+        const isBuilding = group.steps.some(({ displayStatus }) => displayStatus === 'building');
+        return { group, moment, options, setting, opensByItself: index < OPEN_TASKS || isBuilding };
+      }),
+    );
   };
 }
 
@@ -44,12 +54,12 @@ function onlyWhenChanged({ element, draw }: Row<CardItem>): Row<CardItem> {
   return {
     element,
     draw(item) {
-      const { group, moment, setting } = item;
+      const { group, moment, setting, opensByItself } = item;
       const meta = moment.build.botTaskQueue.executionMetaByTaskId[group.taskId];
       const isCounting =
         meta?.latestAttemptOutcomeCode === QUEUE_ATTEMPT_IN_TRAVIAN_QUEUE_OUTCOME ||
         group.steps.some((step) => step.remainingSeconds !== null || step.buildingEntries.length > 0);
-      const sources = { setting, meta, group };
+      const sources = { setting, meta, group, opensByItself };
       if (isCounting || !isSame(drawn, sources)) draw(item);
       drawn = sources;
     },
@@ -57,7 +67,7 @@ function onlyWhenChanged({ element, draw }: Row<CardItem>): Row<CardItem> {
 }
 
 function createCard(taskId: string, handlers: CardHandlers): Row<CardItem> {
-  const title = make('h3', 'queue-group-title tl-cell-name');
+  const title = makeButton('');
   const held = make('span');
   const resume = makeButton('tl-btn tl-btn--sm queue-resume-button');
   const remove = makeButton('tl-btn tl-btn--link queue-delete-button');
@@ -73,7 +83,7 @@ function createCard(taskId: string, handlers: CardHandlers): Row<CardItem> {
   const element = make(
     'article',
     'queue-group-card',
-    make('header', 'queue-group-header', title, held, resume, remove),
+    make('header', 'queue-group-header', make('h3', 'queue-group-title tl-cell-name', title), held, resume, remove),
     make('div', 'queue-group-facts', reason, evidence, levels, attempt, next),
     make('label', 'tl-check-row queue-gold-mark', goldBox, goldLabel, goldNote),
     steps,
@@ -82,6 +92,7 @@ function createCard(taskId: string, handlers: CardHandlers): Row<CardItem> {
     keyOf: ({ stepId }) => stepId,
     createRow: ({ stepId }) => createStep(() => handlers.openStep(stepId)),
   });
+  const fold = createFold(title, steps);
   let card: QueueCard;
 
   element.dataset.taskId = taskId;
@@ -97,8 +108,10 @@ function createCard(taskId: string, handlers: CardHandlers): Row<CardItem> {
 
   return {
     element,
-    draw({ group, moment, options }) {
+    draw({ group, moment, options, opensByItself }) {
       card = getQueueCardDescriptor(moment, group);
+      fold(opensByItself);
+      setDisabled(title, card.steps.length === 0);
       const { hold } = card;
       element.classList.toggle('queue-held-card', hold !== null);
       setText(title, card.label);

@@ -1,5 +1,6 @@
 import type { BuildGoldAvailability } from '../../../src/modules/economy/finishing/goldDecision.ts';
 import { translate } from '../../i18n/translate.ts';
+import { waitsForStart } from '../../parts/botState.ts';
 import { loadBuildGoldSettings } from '../../parts/build/goldAnswer.ts';
 import { getBuildGoldVillageStatusDescriptor } from '../../parts/build/goldStatus.ts';
 import { resolveBuildPageVillageId } from '../../parts/build/pageVillage.ts';
@@ -87,6 +88,8 @@ export function startQueue(page: Page): Screen {
     const overview = getQueueVillageOverviewRows(build, villages, { selectedVillageId: id, nowMs });
     drawOverview(overview.rows);
     setHidden(byId('queueOverviewTable'), overview.rows.length === 0);
+    const bot = page.status.current()?.bot;
+    setHidden(byId('queueStartHint'), !bot || !waitsForStart(bot) || villages.length > 0);
     showText(byId('queueOverviewEmpty'), overview.message);
     const context = translate(id ? 'queue.pageVillageContext' : 'queue.pageNoVillageSelected', {
       village: describeVillage(),

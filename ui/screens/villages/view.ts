@@ -1,8 +1,10 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
+import type { DataHubScreenSnapshot } from '../../../src/modules/dataHub/screenSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setHidden, setText } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
+import { createPoll } from '../../parts/poll.ts';
 import { createTabs } from '../../parts/tabs.ts';
 import type { StartScreen } from '../../shell/page.ts';
 import { startCapitalCheck } from './capitalCheck.ts';
@@ -24,8 +26,10 @@ const TAB_BUTTONS = {
   troops: 'villageOverviewTabTroops',
 } as const;
 
+const HUB_POLL_MS = 10_000;
+
 export const startVillages: StartScreen = (page) => {
-  const { navigation, status, village } = page;
+  const { commands, navigation, status, village } = page;
   const panels = {
     overview: byId('villagesOverviewPanel'),
     detail: byId('villagesDetailPanel'),
@@ -41,6 +45,8 @@ export const startVillages: StartScreen = (page) => {
   const drawResources = createResourcesPanel(village.pick, draw);
   let tab: Tab = 'overview';
   let isDetail = false;
+  let hub: DataHubScreenSnapshot | null = null;
+  const hubPoll = createPoll(HUB_POLL_MS, loadHub);
 
   createTabs<Tab>({
     buttons: TAB_BUTTONS,
@@ -60,8 +66,17 @@ export const startVillages: StartScreen = (page) => {
     enter() {
       draw();
       letGo(overviewRead.load());
+      letGo(loadHub());
+      hubPoll.keepRunning(true);
     },
+    leave: () => hubPoll.keepRunning(false),
   };
+
+  /** Not every host has one. */
+  async function loadHub(): Promise<void> {
+    hub = await commands.getDataHubSnapshot().catch(() => null);
+    draw();
+  }
 
   function draw(): void {
     if (navigation.current() !== 'villages') return;
@@ -85,6 +100,7 @@ export const startVillages: StartScreen = (page) => {
       villages: snapshot?.villages ?? [],
       liveStatus: snapshot?.liveStatus ?? null,
       overview: page.loaded.accountOverview,
+      hub,
       build: snapshot?.build ?? null,
       attackGroups: snapshot?.attackGroups ?? null,
       selectedVillageId: village.id(),

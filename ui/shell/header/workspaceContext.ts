@@ -7,8 +7,7 @@ import type { Page } from '../page.ts';
 const READ_EVERY_MS = 15_000;
 
 /** Names the shared workspace and the game world that this device works for. */
-export function startWorkspaceContext({ status, commands: { getWorkspaceContext } }: Page): void {
-  let isPractice: unknown;
+export function startWorkspaceContext({ status, loaded, commands: { getWorkspaceContext } }: Page): void {
   let isReading = false;
 
   const read = async () => {
@@ -17,12 +16,14 @@ export function startWorkspaceContext({ status, commands: { getWorkspaceContext 
     const context = await getWorkspaceContext().catch(() => null);
     isReading = false;
     if (!context) return;
-    ({ isPractice } = fieldsOf(context));
+    const { isPractice } = fieldsOf(context);
+    loaded.isPractice = typeof isPractice === 'boolean' ? isPractice : null;
     draw(context);
     drawGameKind();
   };
   const drawGameKind = () => {
-    setHidden(byId('gameKind'), typeof isPractice !== 'boolean' || status.current()?.bot.state === 'running');
+    const { isPractice } = loaded;
+    setHidden(byId('gameKind'), isPractice === null || status.current()?.bot.state === 'running');
     setHidden(byId('gameKindReal'), isPractice === true);
     for (const id of ['gameKindPractice', 'gameKindWay']) setHidden(byId(id), isPractice !== true);
   };

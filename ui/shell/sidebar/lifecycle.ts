@@ -11,28 +11,30 @@ type PrimaryAction = { labelKey: TextKey; kind: 'start' | 'stop' | 'none'; disab
 
 const KNOWN_STATES = ['running', 'stopped', 'starting', 'stopping', 'auth-failed', 'error'];
 
-/** The bot's state and the one button that starts or stops it. */
+/** The bot's state and the button that starts or stops it; that of the dashboard's card does the same. */
 export function startLifecycle({ commands, status }: Page): void {
   const badge = byId('lifecycleBadge');
-  const button = buttonById('primaryLifecycleButton');
+  const buttons = [buttonById('primaryLifecycleButton'), buttonById('dashStartBot')];
 
   status.onDraw('lifecycle', (snapshot) => {
     const state = snapshot?.bot.state ?? 'unknown';
     const { labelKey, kind, disabled } = primaryLifecycleAction(state);
     setText(badge, translateStatusValue(state));
     setClassName(badge, `badge ${lifecycleBadgeClass(state)}`);
-    setText(button, translate(labelKey));
-    setDisabled(button, disabled);
-    setAttribute(button, 'data-action', kind);
-    button.classList.toggle('action-start', kind === 'start');
-    button.classList.toggle('action-stop', kind === 'stop');
+    for (const button of buttons) {
+      setText(button, translate(labelKey));
+      setDisabled(button, disabled);
+      setAttribute(button, 'data-action', kind);
+      button.classList.toggle('action-start', kind === 'start');
+      button.classList.toggle('action-stop', kind === 'stop');
+    }
   });
 
-  onPress(button, () => letGo(press(button.dataset.action)));
+  for (const button of buttons) onPress(button, () => letGo(press(button.dataset.action)));
 
   async function press(kind: string | undefined): Promise<void> {
     if (kind !== 'start' && kind !== 'stop') return;
-    setDisabled(button, true);
+    for (const button of buttons) setDisabled(button, true);
     const answer = kind === 'start' ? commands.startBot() : commands.stopBot();
     // Shows that it is on its way.
     letGo(status.refresh());

@@ -25,11 +25,12 @@ const LATE_LIST_MS = 3_000;
 /** A whole game page: header, stock bar, both sidebars and script data around its content. */
 export function framed(visit: Visit, { content, contentClass, bodyClass, files = [], after }: FramedPage): Answer {
   const { tribe } = visit.world.player;
-  const { document, dialog: opened } = visit.states.frame;
+  const { document, dialog: opened, styles } = visit.states.frame;
   const isWhole = document === 'whole';
+  const linked = ['game.css', 'game.js', ...files].filter((name) => styles === 'loaded' || !name.endsWith('.css'));
   return page(html`<!DOCTYPE html>
 <html lang="en" class="tribe${tribe}${tribe === ROMANS && ' roman'}"><head><meta charset="utf-8"><title>Practice 1</title>
-${['game.css', 'game.js', ...files].map(fileLink)}</head>
+${linked.map(fileLink)}</head>
 <body class="${bodyClass}">
 ${isWhole && header(visit)}
 ${stockBar(visit)}

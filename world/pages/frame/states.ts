@@ -5,6 +5,10 @@ export const frameStates = {
   dialog: ['none', 'news', 'stuckNews'],
   /** Lost: neither header buttons nor sidebars. */
   document: ['whole', 'lost'],
+  /** Missing: they did not come, and much of the page has no size. */
+  styles: ['loaded', 'missing'],
+  /** In whose way the game writes them. */
+  numbers: ['english', 'german', 'swiss', 'polish'],
   activeVillage: ['marked', 'unmarked'],
   villageList: ['shown', 'late'],
   villageCounter: ['right', 'wrong'],

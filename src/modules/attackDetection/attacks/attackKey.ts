@@ -1,5 +1,5 @@
+import { shownText } from '../../../game/texts.ts';
 import { estimateArrivalAt, type IncomingAttack } from './attackRecord.ts';
-import { sanitizeText } from './attackText.ts';
 
 /** Two reads of one countdown differ by less; on two sides of a step they still give two keys. */
 const ARRIVAL_TOLERANCE_MS = 8_000;
@@ -24,5 +24,5 @@ export function buildAttackKey(attack: IncomingAttack): string {
 function arrivalPart(attack: IncomingAttack): string {
   const arrivalAt = estimateArrivalAt(attack);
   if (arrivalAt !== null) return String(Math.round(arrivalAt / ARRIVAL_TOLERANCE_MS));
-  return `raw:${sanitizeText(attack.exactArrivalTime || attack.timerText || 'unknown-arrival')}`;
+  return `raw:${shownText(attack.exactArrivalTime || attack.timerText || 'unknown-arrival')}`;
 }

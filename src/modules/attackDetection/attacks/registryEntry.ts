@@ -81,12 +81,14 @@ export function isResolved({ estimatedArrivalAt }: Pick<StoredAttack, 'estimated
   return estimatedArrivalAt !== null && estimatedArrivalAt + RESOLVED_GRACE_MS <= now;
 }
 
+export function hasLanded({ estimatedArrivalAt }: Pick<StoredAttack, 'estimatedArrivalAt'>, now: number): boolean {
+  return estimatedArrivalAt !== null && estimatedArrivalAt <= now;
+}
+
 /** How many attacks on a village have not landed, for all that is known. */
 export function countPendingAttacks(registry: Registry, villageId: string, now: number): number {
-  return Object.values(registry).filter(
-    ({ targetVillageDid, estimatedArrivalAt }) =>
-      targetVillageDid === villageId && (estimatedArrivalAt ?? Infinity) > now,
-  ).length;
+  return Object.values(registry).filter((entry) => entry.targetVillageDid === villageId && !hasLanded(entry, now))
+    .length;
 }
 
 /** Due or not. */

@@ -7,7 +7,7 @@ import { createFreshPage } from './freshPage.ts';
 type Shown = {
   address: string;
   activeVillageId: string | null;
-  hasSidebarRows: boolean;
+  hasVillages: boolean;
   hasHeader: boolean;
   hasDialog: boolean;
   asksForLogin: boolean;
@@ -41,7 +41,7 @@ test.each<Case>([
   { shown: { activeVillageId: null }, isBlocked: false, outcome: 'reload', steps: ['reload'] },
   { shown: { address: 'https://ts2.test/karte.php' }, isBlocked: false, outcome: 'resource-view', steps: ['press'] },
   { shown: { address: `${WORLD}/dorf1.php?newdid=1` }, outcome: 'resource-view', steps: ['press'] },
-  { loads: [{ hasSidebarRows: false }], outcome: 'reload+resource-view', steps: ['reload', 'press'] },
+  { loads: [{ hasVillages: false }], outcome: 'reload+resource-view', steps: ['reload', 'press'] },
   { shown: { hasDialog: true }, outcome: 'fresh-page-unidentified-dialog', steps: ['suspicion'] },
   { shown: { ...BUILDING, hasDialog: true }, outcome: 'fresh-page-unidentified-dialog', steps: ['suspicion'] },
   { shown: { ...BUILDING, hasHeader: false }, outcome: 'fresh-page-resource-view-not-proven', steps: ['recovery'] },
@@ -59,12 +59,12 @@ test.each<Case>([
   { loads: [{ address: 'https://ts2.test/dorf1.php' }], outcome: 'fresh-page-world-mismatch', steps: ['reload'] },
   { loads: [{ activeVillageId: '2' }], outcome: 'fresh-page-village-mismatch', steps: ['reload'] },
   {
-    loads: [{ hasSidebarRows: false }, { hasSidebarRows: false }],
+    loads: [{ hasVillages: false }, { hasVillages: false }],
     outcome: 'fresh-page-sidebar-missing',
     steps: ['reload', 'press'],
   },
 ])('$outcome after $steps (%#)', async ({ shown: first, loads = [], isBlocked = true, isDeaf, ...expected }) => {
-  const view = { address: `${WORLD}/dorf1.php`, activeVillageId: '1', hasSidebarRows: true, hasHeader: true };
+  const view = { address: `${WORLD}/dorf1.php`, activeVillageId: '1', hasVillages: true, hasHeader: true };
   let shown: Shown = { ...view, hasDialog: false, asksForLogin: false, timeOrigin: LOADED_AT, ...first };
   const steps: string[] = [];
   const requests = new EventEmitter();
@@ -78,8 +78,8 @@ test.each<Case>([
     url: () => shown.address,
     evaluate: async () => shown,
     reload: () => load('reload'),
-    $$eval: async () => shown.hasSidebarRows,
-    waitForSelector: async () => shown.hasSidebarRows || Promise.reject(new Error('Timeout')),
+    $$eval: async () => shown.hasVillages,
+    waitForSelector: async () => shown.hasVillages || Promise.reject(new Error('Timeout')),
     waitForLoadState: async () => {},
   }) as unknown as GamePage;
   const obtainFreshAttackScanPage = createFreshPage({

@@ -1,14 +1,16 @@
 import type { Config } from '../../../config/config.ts';
+import { waitForElement } from '../../../game/elements.ts';
+import type { DocumentIdentity } from '../../../game/frame.page.ts';
+import { FRAME } from '../../../game/frame.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { restHand } from '../../../utils/pace.ts';
 import { failure } from '../../../utils/results.ts';
-import { waitForElement } from '../../navigation/waitForElement.ts';
 import type { LostPageRecovery } from '../../pageSafety/lostPage.ts';
 import { hostOf } from '../../session/addresses.ts';
 import { log } from '../log.ts';
 import { createPageRefresh, FRESH_PAGE_FAILURE, type FreshPageFailure, type PageRefreshDeps } from './pageRefresh.ts';
 import { findDocumentFault, type PassiveScanAttempt, type ScannedDocument } from './passiveScan.ts';
-import { type DocumentIdentity, readPageIdentity, SIDEBAR_VILLAGE_ROW_SELECTOR } from './villageReaders.ts';
+import { readPageIdentity } from './villageReaders.ts';
 
 /** The sidebar's attack flags are as old as the document: this brings one that is proven to be current. */
 export type ObtainFreshAttackScanPage = (
@@ -96,5 +98,5 @@ export function createFreshPage(deps: FreshPageDeps): ObtainFreshAttackScanPage 
 }
 
 function waitForSidebar(page: GamePage): Promise<boolean> {
-  return waitForElement(page, SIDEBAR_VILLAGE_ROW_SELECTOR, SIDEBAR_TIMEOUT_MS);
+  return waitForElement(page, FRAME.village, SIDEBAR_TIMEOUT_MS);
 }

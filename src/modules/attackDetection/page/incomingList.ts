@@ -1,9 +1,9 @@
+import { isOnPage, waitForElement } from '../../../game/elements.ts';
+import { parseAmount, parseTimeOfDay, parseTravianCoordinate, shownText } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { waitForElement } from '../../navigation/waitForElement.ts';
-import { parseTravianCoordinate } from '../../villageStatistics/coordinateText.ts';
 import type { AttackedVillage, IncomingAttack } from '../attacks/attackRecord.ts';
-import { resolveSecondsUntilArrival, sanitizeText } from '../attacks/attackText.ts';
+import { resolveSecondsUntilArrival } from '../attacks/attackText.ts';
 import { type AttackTableTexts, readAttackTables, readSectionHeadings } from './incomingList.page.ts';
 
 /** One page of the rally point's incoming list; `summaryCount` is how many movements all its pages hold. */
@@ -57,15 +57,6 @@ export function waitForRallyPointContainer(page: GamePage): Promise<boolean> {
   return waitForElement(page, RALLY_POINT_CONTAINER_SELECTOR, CONTAINER_TIMEOUT_MS);
 }
 
-/** What can't be counted is not there. */
-export async function isOnPage(page: GamePage, selector: string): Promise<boolean> {
-  const count = await page
-    .locator(selector)
-    .count()
-    .catch(() => 0);
-  return count > 0;
-}
-
 function isAttackFilterActive(url: string): boolean {
   if (!URL.canParse(url)) return false;
   const query = new URL(url).searchParams;
@@ -74,24 +65,24 @@ function isAttackFilterActive(url: string): boolean {
 
 async function readSummaryCount(page: GamePage): Promise<number | null> {
   const headings = await page.evaluate(readSectionHeadings).catch(() => []);
-  const [count] = headings.flatMap((text) => find(/Incoming troops\s*\((\d+)\)/i, sanitizeText(text)) ?? []);
-  return count ? Number(count) : null;
+  const [count] = headings.flatMap((text) => find(/Incoming troops\s*\(([^()]+)\)/i, shownText(text)) ?? []);
+  return parseAmount(count);
 }
 
 function attackOf(table: AttackTableTexts, village: AttackedVillage, detectedAt: number): IncomingAttack {
   return {
     movementId: find(/markAttackSymbol\s*\(\s*(\d+)/, table.markHandler),
     sourceVillageId: find(/[?&]d=(\d+)/, table.sourceLink),
-    sourceVillageName: sanitizeText(table.sourceName) || null,
+    sourceVillageName: shownText(table.sourceName) || null,
     sourceVillageCoords: { x: parseTravianCoordinate(table.sourceX), y: parseTravianCoordinate(table.sourceY) },
     targetVillageId: find(/[?&]d=(\d+)/, table.targetLink) ?? village.villageId,
     targetVillageDid: village.villageId,
     targetVillageName: village.villageName,
     ...(village.villageCoords && { targetVillageCoords: village.villageCoords }),
-    movementTitle: sanitizeText(table.title) || null,
+    movementTitle: shownText(table.title) || null,
     secondsUntilArrival: resolveSecondsUntilArrival(table.timer),
-    timerText: sanitizeText(table.timer.text),
-    exactArrivalTime: find(/(\d{1,2}:\d{2}:\d{2})/, sanitizeText(table.arrival)),
+    timerText: shownText(table.timer.text),
+    exactArrivalTime: find(/(.+:.+:.+)/, parseTimeOfDay(table.arrival)),
     detectedAt,
   };
 }

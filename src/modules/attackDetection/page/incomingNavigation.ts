@@ -1,13 +1,9 @@
+import { isOnPage } from '../../../game/elements.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { failure } from '../../../utils/results.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { log } from '../log.ts';
-import {
-  INCOMING_FILTER_SELECTOR,
-  isOnPage,
-  proveIncomingAttacksContext,
-  waitForRallyPointContainer,
-} from './incomingList.ts';
+import { INCOMING_FILTER_SELECTOR, proveIncomingAttacksContext, waitForRallyPointContainer } from './incomingList.ts';
 import { MOVEMENT_BOX_SELECTOR, verifyActiveVillageIsExpected } from './villageReaders.ts';
 
 /** From a village's resource view to the list of nothing but the attacks on it. */

@@ -1,3 +1,4 @@
+import type { DocumentIdentity } from '../../../game/frame.page.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
 import { restHand, whenHandRested } from '../../../utils/pace.ts';
@@ -9,7 +10,7 @@ import type { LostPageRecovery } from '../../pageSafety/lostPage.ts';
 import { isPlainVillageView } from '../../pageSafety/villageView.ts';
 import type { GameSession } from '../../session/gameSession.ts';
 import { log } from '../log.ts';
-import { type DocumentIdentity, readPageIdentity } from './villageReaders.ts';
+import { readPageIdentity } from './villageReaders.ts';
 
 /** The two ways to a newly loaded village view. Neither touches a page that something lies over. */
 export type PageRefresh = {

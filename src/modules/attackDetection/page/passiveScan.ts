@@ -1,4 +1,4 @@
-import type { DocumentIdentity } from './villageReaders.ts';
+import type { DocumentIdentity } from '../../../game/frame.page.ts';
 
 export type ScannedDocument = { timeOrigin: number; activeVillageId: string };
 
@@ -26,5 +26,5 @@ export function findDocumentFault({
   if (lastScannedDocument && current.timeOrigin <= lastScannedDocument.timeOrigin) return 'same-document';
   if (ageMs < 0) return 'document-time-in-future';
   if (ageMs > maxAgeMs) return `stale-document ${(ageMs / 60_000).toFixed(1)} min`;
-  return current.hasSidebarRows ? null : 'no-sidebar';
+  return current.hasVillages ? null : 'no-sidebar';
 }

@@ -1,14 +1,18 @@
+import { isOnPage } from '../../../game/elements.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { isOnPage, scrapeRallyPointIncomingAttacks } from '../../attackDetection/page/incomingList.ts';
+import { scrapeRallyPointIncomingAttacks } from '../../attackDetection/page/incomingList.ts';
 import {
   MOVEMENT_BOX_SELECTOR,
   scrapeSidebarVillageCandidates,
   scrapeVillageMovementAttackCount,
 } from '../../attackDetection/page/villageReaders.ts';
 import type { DodgedAttack } from '../jobs/dodgeJob.ts';
+import type { ListedArrival } from './dodgeRun.ts';
 
 export type AttackListing =
-  { status: 'listed' } | { status: 'absent'; listedCount: number } | { status: 'inconclusive'; reason: Doubt };
+  | { status: 'listed'; arrival: ListedArrival }
+  | { status: 'absent'; listedCount: number }
+  | { status: 'inconclusive'; reason: Doubt };
 
 type Doubt = 'no-movement-id' | 'scrape-error' | 'scrape-failed' | 'list-not-complete' | 'sidebar-not-confirmed';
 
@@ -33,7 +37,8 @@ export async function verifyAttackStillListed(
   const list = await scrapeRallyPointIncomingAttacks(page, village).catch(() => null);
   if (!list?.success) return doubt(list ? 'scrape-failed' : 'scrape-error');
   const ids = list.attacks.map((listed) => listed.movementId?.trim() ?? '');
-  if (ids.includes(movementId)) return { status: 'listed' };
+  const arrival = list.attacks[ids.indexOf(movementId)];
+  if (arrival) return { status: 'listed', arrival };
   if (ids.includes('') || new Set(ids).size < ids.length || ids.length !== movementCount) {
     return doubt('list-not-complete');
   }

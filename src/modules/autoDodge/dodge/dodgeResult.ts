@@ -36,6 +36,7 @@ export type Interruption =
   | 'attack-cancelled'
   | 'target-changed'
   | 'home-too-early'
+  | 'clock-set'
   | 'yield-to-earlier-attack';
 
 export type DodgeResult = {

@@ -2,7 +2,7 @@ import type { AutoDodgeMode } from '../../../config/protection.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import type { GameSession } from '../../session/gameSession.ts';
-import type { Coordinates, DodgedAttack } from '../jobs/dodgeJob.ts';
+import type { Coordinates, DetectedAttack, DodgedAttack } from '../jobs/dodgeJob.ts';
 import { type DodgeJobTiming, type Lateness, resolveDispatchLateness } from '../jobs/timing.ts';
 import type { Interruption } from './dodgeResult.ts';
 
@@ -15,16 +15,20 @@ export type DodgeWays = {
   navigation: Pick<Navigation, 'ensureSafePage' | 'switchVillage' | 'openRallyPoint'>;
 };
 
+export type ListedArrival = Pick<DetectedAttack, 'detectedAt' | 'secondsUntilArrival'>;
+
 /** What ties a dodge to its job. */
 export type DodgeHooks = {
   /** `allowYield` while it only waits: then a dodge that goes first may have the page. */
   checkInterruption(options: { allowYield: boolean }): Interruption | null;
-  /** A fresh read of the rally point lists the attack. */
-  onAttackListed(): void;
+  /** A fresh read of the rally point lists the attack, and tells when it lands. */
+  onAttackListed(arrival: ListedArrival): void;
   /** The troops would be home before the attack has landed: they may leave so many seconds before it. */
   onTooEarly(longestLeadSeconds: number): void;
   /** Right before Confirm is pressed. */
   onConfirmPress(): void;
+  /** The page gave way under the pointer: Confirm was not pressed after all. */
+  onConfirmSpared(): void;
 };
 
 /** How far a dodge goes, and where to. */

@@ -1,7 +1,7 @@
+import { isOnPage } from '../../../game/elements.ts';
+import { awaitActiveVillageId } from '../../../game/frame.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { isOnPage } from '../../attackDetection/page/incomingList.ts';
 import { verifyActiveVillageIsExpected } from '../../attackDetection/page/villageReaders.ts';
-import { awaitActiveVillageId } from '../../navigation/activeVillage.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
 import { type OwnVillageTroops, scrapeOwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
@@ -87,7 +87,7 @@ async function enterGame(run: DodgeRun): Promise<Pass | null> {
   const { page, session, navigation } = run;
   if (!(await session.leaveOtherWorld(page))) return { step: 'session-lost', reason: 'Another game world is open' };
   if (await needsLogin(run)) return { loginFor: 'auth' };
-  const safe = await navigation.ensureSafePage(page);
+  const safe = await navigation.ensureSafePage(page, { isUrgent: true });
   if (!safe.success && safe.reason === 'AUTH_REQUIRED') return { loginFor: 'auth' };
   if (!(await isInLobby(run))) return null;
 
@@ -100,7 +100,7 @@ async function enterGame(run: DodgeRun): Promise<Pass | null> {
 async function isStillComing(run: DodgeRun, movementCount: number | null): Promise<boolean> {
   const { movementId, targetVillageName, targetVillageDid } = run.attack;
   const listing = await verifyAttackStillListed(run.page, run.attack, movementCount);
-  if (listing.status === 'listed') run.onAttackListed();
+  if (listing.status === 'listed') run.onAttackListed(listing.arrival);
   else if (listing.status === 'inconclusive') {
     dodgeLog.info(`Incoming list not conclusive (${listing.reason}); the dodge goes ahead.`);
   } else {

@@ -55,7 +55,7 @@ function setUp() {
     load();
     return { clicked: true, effective: true, urlBefore: '', urlAfter: '' };
   });
-  vi.mocked(verifyAttackStillListed).mockResolvedValue({ status: 'listed' });
+  vi.mocked(verifyAttackStillListed).mockResolvedValue({ status: 'listed', arrival: {} });
   vi.mocked(prepareSendTroopsRaid).mockImplementation(async (_page, { troops, target }) => {
     forms.push({ soldiers: troops.t1, target });
     await new Promise((done) => setTimeout(done, village.formSeconds * 1000));
@@ -98,7 +98,13 @@ function setUp() {
     targetVillageName: 'Oakford',
   };
   const timing = { dispatchAt: at(40), dueToleranceSeconds: 15, attackArrivalAt: at(100) };
-  const hooks = { checkInterruption: () => null, onAttackListed() {}, onTooEarly: vi.fn(), onConfirmPress: vi.fn() };
+  const hooks = {
+    checkInterruption: () => null,
+    onAttackListed() {},
+    onTooEarly: vi.fn(),
+    onConfirmPress: vi.fn(),
+    onConfirmSpared: vi.fn(),
+  };
   return { autoDodge, villages, village, forms, hooks, timing, dodge: () => runDodge(page, attack, timing, hooks) };
 }
 

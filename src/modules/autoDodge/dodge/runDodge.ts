@@ -4,6 +4,7 @@ import { type DodgeConfig, getDodgeTarget } from '../dodgeTarget.ts';
 import type { DodgedAttack } from '../jobs/dodgeJob.ts';
 import type { DodgeJobTiming } from '../jobs/timing.ts';
 import { dodgeLog } from '../log.ts';
+import { missingTarget, SWITCHED_OFF } from '../obstacle.ts';
 import { buildResult, type DodgeResult, type Ending, tooLate } from './dodgeResult.ts';
 import { type DodgeHooks, type DodgeOrders, type DodgeRun, type DodgeWays, latenessOf } from './dodgeRun.ts';
 import { isLedAway, isReady, prepare } from './prepare.ts';
@@ -28,7 +29,7 @@ export function createRunDodge({ config, ...ways }: DodgeWays & { config: DodgeC
       return target ? { mode: config.autoDodge.mode, target } : null;
     };
 
-    if (!enabled) return end({ step: 'disabled', reason: 'autoDodge is disabled (config.autoDodge.enabled=false)' });
+    if (!enabled) return end(SWITCHED_OFF);
     if (!villageId) {
       const reason = 'Attack summary is missing targetVillageDid; cannot resolve the attacked village';
       return end({ step: 'missing-village-did', reason });
@@ -81,7 +82,3 @@ async function sendAsOrdered(run: DodgeRun, troops: OwnVillageTroops): Promise<E
 
 const hasFailedBeforeConfirm = ({ step, confirmation }: Ending): boolean =>
   step === 'rally-point-navigation' || step === 'prepare' || (step === 'confirmation' && !confirmation?.clickedConfirm);
-
-function missingTarget(villageId: string): Ending {
-  return { step: 'missing-target', reason: `No autoDodge target configured for village DID ${villageId}` };
-}

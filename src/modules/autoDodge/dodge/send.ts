@@ -47,6 +47,7 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
       return gate.refusal === null;
     },
   });
+  if (!confirmation.clickedConfirm) run.onConfirmSpared();
   if (gate.refusal) return { ...gate.refusal, ownTroops, prepared, confirmation };
   const { success, reason } = confirmation;
   return { success, reason, step: success ? 'confirmed' : 'confirmation', confirmation, ...sent() };

@@ -28,11 +28,14 @@ export async function waitForDispatch(run: DodgeRun, prepared: Ready, round = 1)
 }
 
 async function waitUntilDispatch({ timing, spent, checkInterruption }: DodgeRun): Promise<Interruption | null> {
+  const plannedFor = timing.dispatchAt;
   const leftMs = () => timing.dispatchAt - Date.now();
   if (leftMs() > MAX_IN_LOCK_WAIT_MS - spent.waitMs) return 'wait-too-long';
   while (leftMs() > 0 && spent.waitMs < MAX_IN_LOCK_WAIT_MS) {
     const interruption = checkInterruption({ allowYield: true });
     if (interruption) return interruption;
+    // Only the game's own countdown tells whether time has passed as well.
+    if (timing.dispatchAt !== plannedFor) return 'clock-set';
     const sleptAt = Date.now();
     await wait(Math.min(leftMs(), IN_LOCK_WAIT_POLL_MS));
     spent.waitMs += Math.max(0, Date.now() - sleptAt);

@@ -1,7 +1,9 @@
+import { isOnPage } from '../../../game/elements.ts';
 import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { HUMAN_MOUSE_TARGET_CHANGED, humanMouseClick } from '../../../utils/hand/click.ts';
-import { isOnPage } from '../../attackDetection/page/incomingList.ts';
+import { isClickPointNotOnTargetError } from '../../../utils/hand/clickErrors.ts';
+import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { type Departure, readDeparture, readPostConfirm } from '../../rallyPoint/departure.ts';
 import { readConfirmPage } from '../../rallyPoint/sendPages.ts';
 import { type ConfirmationPageCheck, type ExpectedRaid, verifyConfirmationPage } from './confirmationCheck.ts';
@@ -44,6 +46,8 @@ export async function confirmSendTroopsRaid(page: GamePage, raid: RaidToConfirm)
     await humanMouseClick(page, page.locator(FORM_CONTROLS.confirm), { isStillRight });
   } catch (error) {
     if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return end('confirm-press-refused');
+    // The hand's own word that nothing was pressed; after any other failure nobody knows.
+    if (isClickPointNotOnTargetError(error) || isPageCoveredError(error)) return end(safeErrorMessage(error));
     throw error;
   }
   return end(DEPARTURE_FAILURE[await learnDeparture(page, raid)], true);

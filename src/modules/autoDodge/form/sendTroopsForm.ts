@@ -1,9 +1,9 @@
+import { isOnPage } from '../../../game/elements.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../utils/hand/typing.ts';
 import { assertPageInputAllowed } from '../../../utils/pageInputGate.ts';
-import { isOnPage } from '../../attackDetection/page/incomingList.ts';
 import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
 import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import { RAID_EVENT_TYPE, SOLDIER_KEYS, type TroopCounts } from '../../rallyPoint/selectors.ts';

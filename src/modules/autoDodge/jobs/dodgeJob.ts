@@ -63,6 +63,7 @@ export type DodgeJob = DodgedAttack & {
   confirmPressStarted: boolean;
   createdAt: number | null;
   completedAt: number | null;
+  /** Also of a try that failed and is repeated. */
   result: DodgeOutcome | null;
   /** Null after a restart. */
   enrichedAttack: DetectedAttack | null;

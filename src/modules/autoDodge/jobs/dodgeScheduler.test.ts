@@ -105,7 +105,8 @@ describe('scheduling', () => {
   });
 
   test.each([
-    { left: {}, eta: 630, status: 'scheduled', dispatch: 540 },
+    { left: {}, eta: 605, status: 'scheduled', dispatch: 540 },
+    { left: {}, eta: 606, status: 'scheduled', dispatch: 546 },
     { left: {}, eta: 4_200, status: 'scheduled', dispatch: 4_140 },
     { left: {}, eta: 80, status: 'scheduled', dispatch: 20 },
     { left: { status: 'late', completedAt: NOON }, eta: 4_200, status: 'scheduled', dispatch: 4_140 },
@@ -222,6 +223,44 @@ test.each([
   schedule(scene, 'other', other);
   for (const key of ['holder', 'other']) scene.scheduler.markJobExecuting(key);
   expect(scene.scheduler.hasEarlierReservationWaiting('holder', at(65))).toBe(false);
+});
+
+test.each([
+  { second: 480, hasFailed: false, hears: true },
+  { second: 570, hasFailed: false, hears: true },
+  { second: 570, hasFailed: true, hears: true },
+  { second: 580, hasFailed: true, hears: false },
+])(
+  'at second $second a dodge that waits makes room for a more urgent one: $hears (failed before: $hasFailed)',
+  (row) => {
+    const { scheduler } = setUpScheduler();
+    scheduler.scheduleAutoDodgeJob(attackIn(600, 'urgent'));
+    scheduler.scheduleAutoDodgeJob(attackIn(630, 'holder'));
+    scheduler.markJobExecuting('urgent');
+    if (row.hasFailed) scheduler.returnJobToScheduled('urgent', 'failed', { success: false, reason: null, step: null });
+    scheduler.markJobExecuting('holder');
+    expect(scheduler.hasEarlierReservationWaiting('holder', at(row.second))).toBe(row.hears);
+  },
+);
+
+test('a job that could not leave as things are set takes nobody the page, and its owner hears of it in time', () => {
+  const { scheduler, config } = setUpScheduler();
+  scheduler.scheduleAutoDodgeJob(attackIn(600));
+  const { targetsByVillageId } = config.autoDodge;
+  const look = (second: number) => [
+    scheduler.pickActionableJobs(at(second)).due.length,
+    scheduler.findReservationConflict({ now: at(second), expectedDurationMs: 1 }) !== null,
+    ...scheduler.listObstructed(at(second)).map(({ obstacle }) => obstacle.step),
+  ];
+  config.autoDodge.targetsByVillageId = {};
+  expect([239, 240, 580].map(look)).toEqual([[0, false], ...Array(2).fill([0, false, 'missing-target'])]);
+  config.autoDodge.enabled = false;
+  expect([539, 540].map(look)).toEqual([
+    [0, false],
+    [0, false, 'disabled'],
+  ]);
+  Object.assign(config.autoDodge, { enabled: true, targetsByVillageId });
+  expect(look(541)).toEqual([1, true]);
 });
 
 test('a wave reserves no page beyond its landing, and once its village is empty it waits for other villages', () => {

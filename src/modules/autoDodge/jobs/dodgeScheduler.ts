@@ -1,8 +1,10 @@
 import type { ReservationConflictFinder } from '../../../core/reservationGate.ts';
+import { MINUTE_MS } from '../../../utils/durations.ts';
 import { toIso } from '../../../utils/isoTime.ts';
 import { type DodgeConfig, getDodgeTarget } from '../dodgeTarget.ts';
 import { logDecision } from '../log.ts';
-import type { DetectedAttack, DodgeJob } from './dodgeJob.ts';
+import { findObstacle, type Obstacle } from '../obstacle.ts';
+import { type DetectedAttack, type DodgeJob, hasEnded } from './dodgeJob.ts';
 import { createJobMarks, type JobMarks } from './jobMarks.ts';
 import type { JobsFile } from './jobsFile.ts';
 import { createJobTable } from './jobTable.ts';
@@ -27,8 +29,13 @@ export type DodgeScheduler = JobMarks & {
   isVillageEmptied(job: DodgeJob): boolean;
   /** Whether any dodge of the last day has sent all of the village's troops away. */
   haveTroopsGotAway(job: DodgeJob): boolean;
-  /** A job is due when its reservation opens, well before its dispatch. */
+  /**
+   * A job is due when its reservation opens, well before its dispatch. One that could not leave as things are set now
+   * has none: it waits for the owner until it is too late.
+   */
   pickActionableJobs(now: number): { due: DodgeJob[]; late: DodgeJob[] };
+  /** The dodges that could not leave as things are set now, once it is time that the owner hears of it. */
+  listObstructed(now: number): { job: DodgeJob; obstacle: Obstacle }[];
   /** For the dodge that holds the page: whether one before it wants it now, and would give it back in time. */
   hasEarlierReservationWaiting(jobKey: string, now: number): boolean;
   findReservationConflict: ReservationConflictFinder;
@@ -43,6 +50,9 @@ export type DodgeSchedulerDeps = {
   clock?: () => number;
   random?: () => number;
 };
+
+/** Before the troops would leave: time enough to read a message and set a target. A switch is off on purpose. */
+const NOTICE_MS: Readonly<Record<Obstacle['step'], number>> = { 'missing-target': 5 * MINUTE_MS, disabled: 0 };
 
 export function createDodgeScheduler({
   config,
@@ -63,11 +73,19 @@ export function createDodgeScheduler({
       due: pickDueJobs(now),
       late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),
     }),
+    listObstructed: (now) =>
+      table.list().flatMap((job) => {
+        const obstacle = hasEnded(job) || job.confirmPressStarted ? null : findObstacle(config, job.targetVillageDid);
+        return obstacle && now >= job.dispatchAt - NOTICE_MS[obstacle.step] ? { job, obstacle } : [];
+      }),
     hasEarlierReservationWaiting(jobKey, now) {
       const holder = table.jobs.get(jobKey);
       const first = getPageReservations(now).find((one) => one.jobKey === jobKey || wantsPage(one, now));
       if (!holder || !first || first.jobKey === jobKey) return false;
-      return isVillageEmptied(holder, table.list()) || !isTooLate(holder, first.endAt);
+      // One that has failed may fail again, and must not cost another village its troops.
+      const hasFailed = table.jobs.get(first.jobKey)?.result?.success === false;
+      const endAt = hasFailed ? Math.max(first.endAt, now + table.getExpectedDodgeDurationMs()) : first.endAt;
+      return isVillageEmptied(holder, table.list()) || !isTooLate(holder, endAt);
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
     getAutoDodgeSchedulerSnapshot: (now = clock()) => ({
@@ -135,9 +153,13 @@ export function createDodgeScheduler({
   function getPageReservations(now: number): DodgePageReservation[] {
     const jobs = table.list();
     const reservable = jobs
-      .filter((job) => job.status === 'executing' || (job.status === 'scheduled' && !isTooLate(job, now)))
+      .filter((job) => job.status === 'executing' || (job.status === 'scheduled' && canLeave(job, now)))
       .map((job) => ({ ...job, isRepeat: isVillageEmptied(job, jobs) }));
     return buildPageReservations(reservable, table.getExpectedDodgeDurationMs());
+  }
+
+  function canLeave(job: DodgeJob, now: number): boolean {
+    return !isTooLate(job, now) && !findObstacle(config, job.targetVillageDid);
   }
 }
 

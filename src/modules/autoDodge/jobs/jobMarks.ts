@@ -21,22 +21,24 @@ export type JobMarks = {
   /** A job that is executing is only asked to stop. */
   cancelAutoDodgeJobByAttackKey(attackKey: string): CancelOutcome[];
   markJobExecuting(jobKey: string): DodgeJob | null;
-  /** Cancels the job instead when that was asked for meanwhile. */
-  returnJobToScheduled(jobKey: string, reason: string): void;
+  /** Cancels the job instead when that was asked for meanwhile; `failure` is what came of a try that failed. */
+  returnJobToScheduled(jobKey: string, reason: string, failure?: DodgeOutcome): void;
   markJobCancelled(jobKey: string, outcome?: DodgeOutcome): void;
   markJobLate(jobKey: string, result?: DodgeOutcome): void;
   markJobExecuted(jobKey: string, result: DodgeOutcome): void;
   isJobCancelRequested(jobKey: string): boolean;
   clearJobCancelRequest(jobKey: string, reason: string): void;
   markJobConfirmPressStarted(jobKey: string): void;
+  /** Only on proof that Confirm was not pressed after all. */
+  clearJobConfirmPress(jobKey: string): void;
   /** The computer's clock was set: every attack lands when it would have, which has another date now. */
   moveJobs(byMs: number): void;
-  /** A scan has read the attack: a dodge that was planned by a wrong clock gets its right hour. */
+  /** The attack was read again: a dodge that was planned by a wrong clock gets its right hour. */
   noteArrival(attack: DetectedAttack): void;
 };
 
-/** Two reads of one countdown differ by less. */
-const ARRIVAL_TOLERANCE_MS = 30_000;
+/** Two reads of one countdown differ by less, and no lead is so short that it would not bear it. */
+const ARRIVAL_TOLERANCE_MS = 5_000;
 
 export function createJobMarks(table: JobTable, now: () => number): JobMarks {
   const openJob = (jobKey: string) => {
@@ -61,12 +63,12 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       return job;
     },
 
-    returnJobToScheduled(jobKey, reason) {
+    returnJobToScheduled(jobKey, reason, failure) {
       const job = openJob(jobKey);
       if (job?.status !== 'executing') return;
       if (job.cancelRequested) markJobCancelled(jobKey);
       else {
-        change(job, { status: 'scheduled' });
+        change(job, { status: 'scheduled', result: failure ?? job.result });
         logDecision('scheduled', `Returned to the schedule before sending (${reason})`, job);
       }
     },
@@ -100,6 +102,11 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       if (job?.status === 'executing') change(job, { confirmPressStarted: true });
     },
 
+    clearJobConfirmPress(jobKey) {
+      const job = openJob(jobKey);
+      if (job?.confirmPressStarted) change(job, { confirmPressStarted: false });
+    },
+
     moveJobs(byMs) {
       for (const job of table.list()) {
         job.attackArrivalAt += byMs;
@@ -112,11 +119,12 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
     noteArrival(attack) {
       const job = table.jobs.get(buildJobKey(attack) ?? '');
       const arrival = resolveAttackArrivalAt(attack);
-      if (!arrival.success || (job?.status !== 'scheduled' && job?.status !== 'late')) return;
+      if (!job || !arrival.success || (hasEnded(job) && job.status !== 'late')) return;
       const { arrivalAt: attackArrivalAt } = arrival;
       if (Math.abs(attackArrivalAt - job.attackArrivalAt) <= ARRIVAL_TOLERANCE_MS) return;
       const dispatchAt = attackArrivalAt - job.selectedSendBeforeAttackSeconds * 1000;
-      change(job, { attackArrivalAt, dispatchAt, status: 'scheduled', completedAt: null, result: null });
+      change(job, { attackArrivalAt, dispatchAt });
+      if (job.status === 'late') change(job, { status: 'scheduled', completedAt: null, result: null });
       logDecision('rescheduling', `Arrival: ${toIso(attackArrivalAt)} | Dispatch: ${toIso(dispatchAt)}`, job);
     },
   };

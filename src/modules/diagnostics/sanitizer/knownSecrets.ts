@@ -1,9 +1,11 @@
+import { compileUnicodeRegExp } from '../../../utils/unicodeText.ts';
 import { escapeRegExp } from './escapeRegExp.ts';
 import { REDACTED } from './markers.ts';
 
 /** A shorter one counts only as a word of its own, or an account named "Al" would tear up every line. */
 const SHORTEST_INSIDE_WORDS = 5;
-const LETTER = '[\\p{L}\\p{N}]';
+/** Where the runtime lacks the tables for it, whatever is no plain sign counts. */
+const LETTER = compileUnicodeRegExp('\\p{L}', 'u') ? '[\\p{L}\\p{N}]' : '[0-9a-z\\u00c0-\\u1fff\\u3040-\\ud7ff]';
 
 /** Finds the secrets in any letter case, also as an address or a JSON text would carry them. */
 export function createKnownSecretRedaction(secrets: readonly string[]): (text: string) => string {

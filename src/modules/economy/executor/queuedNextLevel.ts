@@ -1,5 +1,5 @@
+import { onlyAmountIn } from '../../../game/texts.ts';
 import { asInteger, listOf } from '../../../utils/readers.ts';
-import { onlyNumberIn } from '../reading/pageText.ts';
 import { CONSTRUCTION_ACTION_REASON, type ConstructionActionObservation } from './constructionAction.ts';
 import { BUILD_EXACT_EXECUTOR_CODE as CODE } from './executorCodes.ts';
 import { type ExecutorRefusal, refusal, type TargetDescriptor } from './executorResult.ts';
@@ -26,7 +26,7 @@ export function refuseUnverifiedQueuedNextLevel(
 
 function findDoubt(action: ConstructionActionObservation, level: number, expectedGid: number): Doubt | null {
   if (action.signature) {
-    const offeredLevel = onlyNumberIn(action.actionText);
+    const offeredLevel = onlyAmountIn(action.actionText);
     if (offeredLevel === null) return { reason: 'offered-level-unreadable', offeredLevel };
     return offeredLevel === level ? null : { reason: 'offered-level-mismatch', offeredLevel };
   }

@@ -1,6 +1,7 @@
+import { onlyAmountIn } from '../../../game/texts.ts';
 import type { FinishedOrder } from '../../gold/journalEntry.ts';
 import { parseTravianBuildQueueLevel } from '../reading/gameQueueReader.ts';
-import { collapsedText, onlyNumberIn } from '../reading/pageText.ts';
+import { collapsedText } from '../reading/pageText.ts';
 import type { FinishDialogRead } from './finishDialog.page.ts';
 import { GOLD_FINISH_PRICE } from './goldDecision.ts';
 
@@ -19,7 +20,7 @@ export function judgeFinishDialog(dialog: FinishDialogRead, expected: readonly F
   if (dialog.dialogCount > 1) return 'dialog-not-unique';
   if (dialog.sectionCount !== 1 || dialog.buildingSectionCount !== 1) return 'dialog-unfamiliar-section';
   const [price = null, ...otherPrices] = dialog.prices;
-  if (otherPrices.length > 0 || onlyNumberIn(price) !== GOLD_FINISH_PRICE) return 'dialog-price-mismatch';
+  if (otherPrices.length > 0 || onlyAmountIn(price) !== GOLD_FINISH_PRICE) return 'dialog-price-mismatch';
 
   const offered = dialog.orders.map(({ name, level }) => ({
     buildingName: collapsedText(name),

@@ -1,8 +1,8 @@
+import { FRAME, readActiveVillageId } from '../../../game/frame.ts';
+import { parseTravianAmount } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
-import { parseTravianAmount } from '../../liveStatus/amount.ts';
 import { readLiveStatusEvidenceInPage } from '../../liveStatus/stockEvidence.page.ts';
-import { readActiveVillageId } from '../../navigation/activeVillage.ts';
 import type { VillageViews } from '../../navigation/villageViews.ts';
 import { LOOK_PAUSE_MS, waitForDocument } from '../../navigation/waitForAddress.ts';
 import {
@@ -58,7 +58,7 @@ export function createFinishingPage(deps: FinishingPageDeps, page: GamePage, sco
 
   async function read(): Promise<VillageSight> {
     const [evidence, activeVillageId, queue] = await Promise.all([
-      page.evaluate(readLiveStatusEvidenceInPage).catch(() => null),
+      page.evaluate(readLiveStatusEvidenceInPage, FRAME).catch(() => null),
       readActiveVillageId(page),
       currentVillageView(page) ? getTravianBuildQueue(page) : null,
     ]);

@@ -137,6 +137,18 @@ test.each<(typeof RULES)[number]>([
   expect([standing(), journal]).toMatchObject([{ decision: 'skip', reason, press: null }, []]);
 });
 
+test('what is said of a village follows the switch at once', async () => {
+  const { game, visit, standing } = setUp();
+  game.queue = queueOf();
+  await visit();
+  expect(standing()?.reason).toBe('queue-empty');
+  game.settings = BUILD_GOLD_SETTINGS_DEFAULTS;
+  expect(standing()?.reason).toBe('disabled');
+  await visit();
+  game.settings = ON;
+  expect(standing()).toBeUndefined();
+});
+
 test('a day that has spent its gold leaves the rest to the next one', async () => {
   vi.useFakeTimers({ now: new Date(2030, 4, 14, 17, 5) });
   const { game, visit } = setUp();

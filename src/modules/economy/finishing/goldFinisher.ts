@@ -53,6 +53,8 @@ type BuildGoldSettingsReader = Pick<BuildGoldSettingsStore, 'loadBuildGoldSettin
 
 const UNSEEN: VillageSight = { tribeId: null, plusActive: null, balance: null, isExpectedVillage: false, queue: null };
 
+const SWITCHED_OFF = { decision: 'skip', reason: 'disabled', details: null } as const satisfies GoldDecision;
+
 const PASSING_REFUSALS: readonly string[] = [
   'queue-view-unreachable',
   'village-mismatch',
@@ -74,7 +76,13 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
   return {
     isBuildGoldOn,
     mayFinishIn: (scope) => isBuildGoldOn() && markedEntriesOf(scope).size > 0,
-    getBuildGoldFinishDecisions: () => [...rows.values()],
+    /** A village decides when it is visited; the switch holds for all of them at once. */
+    getBuildGoldFinishDecisions() {
+      const { settings } = deps.loadBuildGoldSettings();
+      const decided = [...rows.values()];
+      if (settings?.enabled === false) return decided.map((row) => ({ ...row, ...SWITCHED_OFF }));
+      return settings ? decided.filter(({ reason }) => reason !== SWITCHED_OFF.reason) : decided;
+    },
 
     async finishWithGold(gamePage, scope, mustStop) {
       const page = deps.onPage(gamePage, scope);

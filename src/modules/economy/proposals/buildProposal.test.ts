@@ -154,7 +154,11 @@ test.each<[string, SlotPlan, BuildTemplateStep, object]>([
     'another building on the slot',
     STORED,
     building('embassy', 5, 19),
-    { ok: false, resultingProjectedState: null, blockers: [{ stepId: 'embassy', code: 'building-identity-mismatch' }] },
+    {
+      ok: false,
+      resultingProjectedState: null,
+      blockers: [{ stepId: 'embassy', code: 'building-identity-mismatch', subject: { buildingKey: 'embassy' } }],
+    },
   ],
   [
     'a step that is none',

@@ -7,6 +7,7 @@ import { computeStorageLevelHeadroom } from '../planning/storageDependencies.ts'
 import { type BuildTemplate, fixedSlotIds } from '../templates/buildTemplate.ts';
 import {
   BUILD_TEMPLATE_SIMULATION_STEP_STATUS,
+  type SimulatedTemplateStep,
   type TemplateDiagnostic,
   type TemplateSimulationResult,
 } from '../templates/simulationRecords.ts';
@@ -62,7 +63,7 @@ export function runExpansion(input: ExpansionInput): ExpansionResult {
     const step = result.steps.find(({ status }) => status === BUILD_TEMPLATE_SIMULATION_STEP_STATUS.BLOCKED);
     const unblocked = step && unblockStep(step, unblocking, answered);
     if (!unblocked) {
-      blockers = step?.blockers ?? result.blockers;
+      blockers = step ? blockersOf(step) : result.blockers;
       break;
     }
     entries.push(...unblocked.entries);
@@ -99,6 +100,13 @@ export function runExpansion(input: ExpansionInput): ExpansionResult {
       replayPassCount,
     },
   };
+}
+
+/** With what the step was to build, so that the owner can tell which one is meant. */
+function blockersOf({ blockers, sourceTemplateStep: asked }: SimulatedTemplateStep): PlanFinding[] {
+  const buildingKey = 'buildingKey' in asked ? asked.buildingKey : null;
+  const group = 'group' in asked ? asked.group : null;
+  return blockers.map((blocker) => ({ ...blocker, subject: { buildingKey, group } }));
 }
 
 /** Each answered dependency unblocks a step or adds a storage level; one pass confirms, one is margin. */

@@ -1,3 +1,4 @@
+import { FRAME } from '../../../game/frame.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { nowIso } from '../../../utils/isoTime.ts';
 import type { VillageViews } from '../../navigation/villageViews.ts';
@@ -62,7 +63,7 @@ export async function getVillageBuildingSnapshot(page: GamePage, options: Snapsh
 }
 
 async function readIdentity({ page, snapshot }: Reading): Promise<void> {
-  const identity = await page.evaluate(readActiveVillageIdentityInPage).catch(() => null);
+  const identity = await page.evaluate(readActiveVillageIdentityInPage, FRAME.activeVillage).catch(() => null);
   Object.assign(snapshot, identity);
   if (!snapshot.did) snapshot.warnings = ['active-village-not-detected', ...snapshot.warnings];
 }

@@ -1,3 +1,4 @@
+import { onlyAmountIn } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { GameBuildQueueEntry, GameBuildQueueSnapshot, GameBuildQueueWarning } from '../village/gameBuildQueue.ts';
 import {
@@ -6,7 +7,7 @@ import {
   type GameBuildQueueRawItem,
   TRAVIAN_BUILD_QUEUE_SELECTOR,
 } from './gameQueue.page.ts';
-import { collapsedText, onlyNumberIn, wholeNumberOf } from './pageText.ts';
+import { collapsedText, wholeNumberOf } from './pageText.ts';
 
 /** Without its id, name or level an entry spoils the queue (`issues`); without its timer it does not. */
 type ParsedEntry = {
@@ -39,7 +40,7 @@ export function buildTravianBuildQueueSnapshot(dom: GameBuildQueueDomResult): Ga
 
 /** The level in a text such as "Level 5", in any language; null for none, 0, or a text with two numbers. */
 export function parseTravianBuildQueueLevel(lvlText: string | null): number | null {
-  return onlyNumberIn(lvlText) || null;
+  return onlyAmountIn(lvlText) || null;
 }
 
 function parseTravianBuildQueueEntry(item: GameBuildQueueRawItem): ParsedEntry {

@@ -1,6 +1,6 @@
+import { parseTravianAmount } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { eachResource } from '../../../utils/resources.ts';
-import { parseTravianAmount } from '../../liveStatus/amount.ts';
 import type { ProductionPerHour } from '../village/stock.ts';
 import { type ProductionTable, readProductionPerHourInPage } from './production.page.ts';
 

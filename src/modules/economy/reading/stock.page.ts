@@ -1,28 +1,7 @@
 import type { PerResource } from '../../../utils/resources.ts';
 
-export type StockBarTexts = PerResource<string> & { warehouse: string; granary: string };
-
 /** The amounts of a price, each as often as the page names it. */
 export type CostTexts = PerResource<(string | null)[]>;
-
-export function readStockBarInPage(): StockBarTexts {
-  const textOf = (selector: string) => {
-    const element = document.querySelector(selector);
-    return element?.textContent || element?.getAttribute('value') || '';
-  };
-  const capacityOf = (id: string, name: string) =>
-    [`${id} .capacity .value`, `${id} .value`, id, `.${name} .capacity .value`, `.${name}Capacity`]
-      .map(textOf)
-      .find(Boolean) ?? '';
-  return {
-    wood: textOf('#l1'),
-    clay: textOf('#l2'),
-    iron: textOf('#l3'),
-    crop: textOf('#l4'),
-    warehouse: capacityOf('#stockBarWarehouse', 'warehouse'),
-    granary: capacityOf('#stockBarGranary', 'granary'),
-  };
-}
 
 export function readUpgradeCostInPage(scope?: Element | null): CostTexts | null {
   const within = scope ?? document;

@@ -4,8 +4,8 @@ export type ActiveVillageIdentity = { did: string | null; villageName: string | 
 
 export const RESOURCE_FIELD_ANCHOR_SELECTOR = 'a[href*="build.php?id="]';
 
-export function readActiveVillageIdentityInPage(): ActiveVillageIdentity {
-  const row = document.querySelector('.villageList .listEntry.village.active[data-did]');
+export function readActiveVillageIdentityInPage(activeVillageSelector: string): ActiveVillageIdentity {
+  const row = document.querySelector(activeVillageSelector);
   const name = row?.querySelector('.iconAndNameWrapper .name') ?? row?.querySelector('.name');
   return {
     did: row?.getAttribute('data-did') || null,

@@ -1,6 +1,6 @@
+import { parseRatio } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle } from '../../../utils/gamePage.ts';
-import { withoutBidiControls } from '../../../utils/text.ts';
 
 export type FooterCounts = { selected: number; available: number };
 
@@ -47,8 +47,6 @@ export async function waitForUnitIconValue(
 
 /** "40/1,120": the selected and the available troops. */
 export function parseFooterCounts(raw: string): FooterCounts | null {
-  const sides = withoutBidiControls(raw)
-    .replace(/[.,\s]/g, '')
-    .match(/^(\d+)\/(\d+)$/);
-  return sides && { selected: Number(sides[1]), available: Number(sides[2]) };
+  const counts = parseRatio(raw);
+  return counts && { selected: counts.nominator, available: counts.denominator };
 }

@@ -1,9 +1,9 @@
 import { CARRY_CAPACITY_BY_TRIBE_AND_UNIT } from '../../../config/units.ts';
+import { parseAmount, parseDecimal } from '../../../game/texts.ts';
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle } from '../../../utils/gamePage.ts';
 import type { FarmTargetRowRecord, RaidStatusFlag } from '../farmListRow.ts';
-import { parseDistanceMetric, parseIntegerQuantity } from './quantities.ts';
 import { FARM_TARGET_ROW_SELECTOR, LAST_RAID_LOST_SELECTOR, LAST_RAID_WON_WITH_LOSSES_SELECTOR } from './selectors.ts';
 import { readTargetRowsInPage, type TargetRowView } from './targetRows.page.ts';
 
@@ -33,12 +33,12 @@ export async function scrapeFarmListTargets(container: ElementHandle): Promise<F
 export function farmTargetRow(view: TargetRowView, rowIndex: number): FarmTargetRowRecord {
   const { unitClasses, hasLostAttack, hasWonWithLosses } = view;
   const targetId = view.id?.trim() || String(rowIndex);
-  const lastLoot = parseIntegerQuantity(view.lastLoot);
+  const lastLoot = parseAmount(view.lastLoot);
   const statusFlag = raidStatusFlag(view.signs);
   const troops = {
     requiredUnitClass: unitClasses?.find((name) => /^t\d+$/.test(name)) ?? null,
     requiredTribeClass: unitClasses?.find((name) => /^tribe\d+$/.test(name)) ?? null,
-    requiredTroops: parseIntegerQuantity(view.troopCount),
+    requiredTroops: parseAmount(view.troopCount),
   };
   const mostLoot = maximumLoot(troops);
   return {
@@ -49,9 +49,9 @@ export function farmTargetRow(view: TargetRowView, rowIndex: number): FarmTarget
     ...troops,
     requiredUnitType: unitClasses?.join(' ') ?? null,
     isActive: view.isActive,
-    distance: parseDistanceMetric(view.texts.distance),
+    distance: parseDecimal(view.texts.distance),
     lastLoot,
-    averageRaidLoot: parseIntegerQuantity(view.averageLoot),
+    averageRaidLoot: parseAmount(view.averageLoot),
     lootParseValid: lastLoot !== null,
     lootExceedsCapacity: lastLoot !== null && mostLoot !== null && lastLoot > mostLoot,
     lootParseSource: 'lastRaidBounty',

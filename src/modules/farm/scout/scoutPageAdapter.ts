@@ -1,7 +1,6 @@
 import type { Config } from '../../../config/config.ts';
+import { isOnPageOnce } from '../../../game/elements.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { type ClickOptions, humanMouseClick } from '../../../utils/hand/click.ts';
-import { typeIntoField } from '../../../utils/hand/typing.ts';
 import type { Coordinates } from '../../../utils/worldMap.ts';
 import type { ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
 import {
@@ -13,7 +12,8 @@ import {
 } from '../../rallyPoint/departure.ts';
 import { eventTypeSelector, RAID_EVENT_TYPE, SEND_SELECTORS, troopInputSelector } from '../../rallyPoint/selectors.ts';
 import type { SendFormRead } from '../../rallyPoint/sendForm.page.ts';
-import { readConfirmPage, readSendForm, waitForConfirmPage, waitForSendForm } from '../../rallyPoint/sendPages.ts';
+import { createSendHand } from '../../rallyPoint/sendHand.ts';
+import { waitForConfirmPage, waitForSendForm } from '../../rallyPoint/sendPages.ts';
 import { SCOUT_MISSION_VALUES, SCOUT_TARGET_FIELD } from './scoutProofs.ts';
 import type { ScoutMission } from './scoutQueue.ts';
 
@@ -35,45 +35,31 @@ export type ScoutPageAdapter = {
 };
 
 export function createScoutPageAdapter(page: GamePage, timing: Config['timing']['farmScout']): ScoutPageAdapter {
-  const { xInput, yInput, okButton, confirmButton } = SEND_SELECTORS;
-  const first = (selector: string) => page.locator(selector).first();
-  const isUnique = async (selector: string) => (await page.locator(selector).count()) === 1;
-  const isChecked = (selector: string) => first(selector).isChecked();
+  const hand = createSendHand(page, { site: 'FARM scout typing', keyDelayMs: timing.typeDelayMs });
+  const isChecked = (selector: string) => page.locator(selector).first().isChecked();
+  const { xInput, yInput } = SEND_SELECTORS;
   const raidRadio = eventTypeSelector(RAID_EVENT_TYPE);
 
   return {
     waitForSendForm: () => waitForSendForm(page, timing.sendFormTimeoutMs),
-    readSendForm: () => readSendForm(page),
-    enterCoordinates: async ({ x, y }) => (await enter(xInput, x)) && enter(yInput, y),
-    enterUnitCount: (unitKey, amount) => enter(troopInputSelector(unitKey), amount),
-    selectRaid: async () => (await press(raidRadio)) && isChecked(raidRadio),
-    clickSend: () => press(okButton),
+    readSendForm: hand.readForm,
+    enterCoordinates: async ({ x, y }) => (await hand.enter(xInput, x)) && hand.enter(yInput, y),
+    enterUnitCount: (unitKey, amount) => hand.enter(troopInputSelector(unitKey), amount),
+    selectRaid: async () => (await hand.press(raidRadio)) && isChecked(raidRadio),
+    clickSend: hand.send,
     waitForConfirmPage: () => waitForConfirmPage(page, timing.confirmPageTimeoutMs),
-    readConfirmPage: () => readConfirmPage(page),
+    readConfirmPage: hand.readConfirmation,
     async selectScoutMission(mission) {
       const chosen = scoutMissionRadioSelector(mission);
       const other = scoutMissionRadioSelector(mission === 'resources' ? 'defense' : 'resources');
-      if (!(await isUnique(chosen)) || !(await isUnique(other))) return false;
-      if (!(await isChecked(chosen))) await humanMouseClick(page, first(chosen));
+      if (!(await isOnPageOnce(page, chosen)) || !(await isOnPageOnce(page, other))) return false;
+      if (!(await isChecked(chosen))) await hand.press(chosen);
       return (await isChecked(chosen)) && !(await isChecked(other));
     },
-    clickConfirmOnce: (isStillRight) => press(confirmButton, { isStillRight: async () => isStillRight() }),
+    clickConfirmOnce: hand.confirm,
     readPostConfirm: () => readPostConfirm(page, timing.postConfirmTimeoutMs),
     readDeparture: (expected) => readDeparture(page, expected),
   };
-
-  async function press(selector: string, options?: ClickOptions): Promise<boolean> {
-    if (!(await isUnique(selector))) return false;
-    await humanMouseClick(page, first(selector), options);
-    return true;
-  }
-
-  async function enter(selector: string, value: number): Promise<boolean> {
-    if (!(await isUnique(selector))) return false;
-    const typing = { site: 'FARM scout typing', keyDelayMs: timing.typeDelayMs };
-    await typeIntoField(page, first(selector), String(value), typing);
-    return true;
-  }
 }
 
 /** Never by name alone: a hidden field of that name stands ahead of the radios. */

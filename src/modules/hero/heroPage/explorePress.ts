@@ -1,3 +1,4 @@
+import { parseDurationSeconds } from '../../../game/texts.ts';
 import { HUMAN_MOUSE_TARGET_CHANGED } from '../../../utils/hand/click.ts';
 import { FAR_SCROLL_MAX_ATTEMPTS, FAR_SCROLL_MAX_STEP_PX } from '../../../utils/hand/farScroll.ts';
 import { PAGE_COVERED_CODE } from '../../../utils/pageInputGate.ts';
@@ -12,7 +13,7 @@ import { type AdventureListEvidence, readAdventureRowInPage } from './parsers/ad
 import { ADVENTURES_PATHNAME } from './parsers/adventureList.ts';
 import { rowMatchesTarget, rowOffersTarget } from './parsers/adventureRows.ts';
 import { PLACE_PATTERN } from './parsers/adventureViewData.ts';
-import { parseDurationSeconds, withoutTrailingSlashes } from './parsers/heroText.ts';
+import { withoutTrailingSlashes } from './parsers/heroText.ts';
 
 export type ExploreOptions = {
   /** Counts from the usual deadline of a click up to the ceiling for this one. */

@@ -1,4 +1,4 @@
-import { VILLAGE_VIEWS } from '../../navigation/villageViews.ts';
+import { VILLAGE_VIEWS } from '../../../game/frame.ts';
 
 export const HERO_PAGE_SELECTORS = {
   portrait: 'a#heroImageButton[href="/hero"]',

@@ -90,7 +90,10 @@ export function createHeroSchedule(context: HeroContext, planner: HeroPlanner): 
   };
 
   function currentPause(): SchedulePause {
-    const whileRunning = getIsHeroEnabled() ? reported.pauseReason : 'off';
+    // The worker reports again only after its first cycle.
+    const isOver = memory.cycleBusy || reported.pauseReason === 'off';
+    const whileOn = isOver ? null : reported.pauseReason;
+    const whileRunning = getIsHeroEnabled() ? whileOn : 'off';
     const pauseReason = isBotRunning() ? whileRunning : 'bot-stopped';
     return { pauseReason, resumeAt: pauseReason === 'long-break' ? isoOrNull(reported.resumeMs) : null };
   }

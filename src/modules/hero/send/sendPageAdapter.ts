@@ -1,13 +1,14 @@
+import { countOnPage, isOnPageOnce } from '../../../game/elements.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
-import { typeIntoField } from '../../../utils/hand/typing.ts';
 import { inTime } from '../../../utils/inTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import type { ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
 import { provePostConfirm, readDeparture, readPostConfirm } from '../../rallyPoint/departure.ts';
 import { HERO_UNIT_KEY, SEND_SELECTORS, troopInputSelector } from '../../rallyPoint/selectors.ts';
 import type { SendFormRead } from '../../rallyPoint/sendForm.page.ts';
-import { readConfirmPage, readSendForm, waitForConfirmPage, waitForSendForm } from '../../rallyPoint/sendPages.ts';
+import { createSendHand } from '../../rallyPoint/sendHand.ts';
+import { waitForConfirmPage, waitForSendForm } from '../../rallyPoint/sendPages.ts';
 import { startReadBudget } from '../timing/readBudget.ts';
 import type { SendTiming } from '../timing/sendTiming.ts';
 import { type RaidLinkRead, readRaidLinksInPage } from './raidLinks.page.ts';
@@ -33,22 +34,21 @@ export type SendPageAdapter = {
 };
 
 export function createSendPageAdapter(page: GamePage, { timings }: { timings: SendTiming }): SendPageAdapter {
-  const { tileDetails, raidLink, sendRoot, troopsTable, okButton, confirmButton } = SEND_SELECTORS;
+  const { tileDetails, raidLink, sendRoot, troopsTable, confirmButton } = SEND_SELECTORS;
   const timeoutMs = timings.adapterReadTimeoutMs;
   const click = { timeout: timeoutMs, deadlineMs: timings.adapterClickDeadlineMs };
-  const first = (selector: string) => page.locator(selector).first();
-  const isUnique = async (selector: string) => (await page.locator(selector).count()) === 1;
+  const hand = createSendHand(page, { site: 'HERO send typing', keyDelayMs: timings.typeDelayMs, timeoutMs, click });
   const tooLate = () => new Error('HERO adapter read budget spent');
 
   return {
     readRaidLinks: () => inTime(page.evaluate(readRaidLinksInPage, { tileDetails, raidLink }), timeoutMs, tooLate),
-    clickRaidLink: () => humanMouseClick(page, first(raidLink), click),
+    clickRaidLink: () => humanMouseClick(page, page.locator(raidLink).first(), click),
     waitForSendForm: () => waitForSendForm(page, timings.sendFormTimeoutMs),
     async readMissingForm() {
       const leftMs = startReadBudget(timeoutMs);
       const count = async (selector: string) => {
         const limitMs = readOr(leftMs, null);
-        return limitMs && inTime(page.locator(selector).count(), limitMs, tooLate).catch(() => null);
+        return limitMs && inTime(countOnPage(page, selector), limitMs, tooLate).catch(() => null);
       };
       return {
         path: routingPathOf(page.url()),
@@ -57,27 +57,13 @@ export function createSendPageAdapter(page: GamePage, { timings }: { timings: Se
         troopsTableCount: await count(troopsTable),
       };
     },
-    readSendForm: () => readSendForm(page, { timeoutMs }),
-    async enterHeroCount() {
-      const field = troopInputSelector(HERO_UNIT_KEY);
-      if (!(await isUnique(field))) return false;
-      await typeIntoField(page, first(field), '1', {
-        site: 'HERO send typing',
-        keyDelayMs: timings.typeDelayMs,
-        click,
-      });
-      return true;
-    },
-    async clickSend() {
-      if (!(await isUnique(okButton))) return false;
-      await humanMouseClick(page, first(okButton), click);
-      return true;
-    },
+    readSendForm: hand.readForm,
+    enterHeroCount: () => hand.enter(troopInputSelector(HERO_UNIT_KEY), 1),
+    clickSend: hand.send,
     waitForConfirmPage: () => waitForConfirmPage(page, timings.confirmPageTimeoutMs),
-    readConfirmPage: () => readConfirmPage(page, { timeoutMs }),
-    confirmButtonIsUnique: () => isUnique(confirmButton),
-    clickConfirmOnce: (isStillRight) =>
-      humanMouseClick(page, first(confirmButton), { ...click, isStillRight: async () => isStillRight() }),
+    readConfirmPage: hand.readConfirmation,
+    confirmButtonIsUnique: () => isOnPageOnce(page, confirmButton),
+    clickConfirmOnce: hand.confirm,
     async readPostConfirm(villageId) {
       const post = await readPostConfirm(page, timings.postConfirmTimeoutMs);
       const expected = { villageId, atHome: { [HERO_UNIT_KEY]: 1 } };

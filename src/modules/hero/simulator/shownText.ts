@@ -1,13 +1,9 @@
-import { withoutBidiControls } from '../../../utils/text.ts';
+import { shownText } from '../../../game/texts.ts';
 
 type Text = string | null | undefined;
 
-export function stripMarks(text: string): string {
-  return withoutBidiControls(text).replace(/\s+/g, ' ').trim();
-}
-
 export function cleaned(text: Text): string | null {
-  return typeof text === 'string' ? stripMarks(text) : null;
+  return typeof text === 'string' ? shownText(text) : null;
 }
 
 /** Nothing but digits. */

@@ -1,3 +1,4 @@
+import { shownText } from '../../../game/texts.ts';
 import { errorCode } from '../../../utils/errors.ts';
 import { asRecord, asText } from '../../../utils/readers.ts';
 import { CODE_PATTERN } from '../gate/liveGate.ts';
@@ -5,7 +6,7 @@ import type { CombatSimulatorEvidence } from '../heroPage/parsers/simulatorHero.
 import { parseCombatSimulatorHeroEvidence } from '../heroPage/parsers/simulatorHero.ts';
 import { isNature, type ProvenForm } from './form/formProofs.ts';
 import type { SimulatorFormContent } from './form/simulatorForm.page.ts';
-import { classNumber, cleaned, stripMarks, wholeNumberIn } from './shownText.ts';
+import { classNumber, cleaned, wholeNumberIn } from './shownText.ts';
 import type { SideEvidence, SideUnits, SimulatorEvidence, SimulatorHero } from './simulationTypes.ts';
 import { SIMULATOR_STAGE } from './simulatorCodes.ts';
 
@@ -66,8 +67,8 @@ export function heroInputsOf({
     horse: heroInputs.horse,
     strengthCalculated: wholeNumberIn(heroInputs.strengthCalculated),
     offBonusCalculatedText: cleaned(heroInputs.offPointsCalculated),
-    equipmentSlots: equipment?.slots.map(stripMarks) ?? null,
-    equipmentSelected: equipment?.selected.map(stripMarks) ?? null,
+    equipmentSlots: equipment?.slots.map(shownText) ?? null,
+    equipmentSelected: equipment?.selected.map(shownText) ?? null,
   };
 }
 
@@ -78,7 +79,7 @@ export function contextOf({ context, attackerTribeIcon }: SimulatorFormContent):
     artefactSpy: cleaned(context.artefactSpy),
     brewery: cleaned(context.brewery),
     celebration: context.celebration,
-    troopLevels: context.troopLevels?.map(stripMarks) ?? null,
+    troopLevels: context.troopLevels?.map(shownText) ?? null,
     attackerTribe: classNumber(attackerTribeIcon, 'bigTribe'),
   };
 }

@@ -1,8 +1,8 @@
+import { onlyAmountIn, parseAmount, parseDurationSeconds, parseMapHref, shownText } from '../../../game/texts.ts';
 import { eachResource, RESOURCE_KEYS } from '../../../utils/resources.ts';
 import { hasClass } from '../../../utils/text.ts';
 import { type Coordinates, isSameTile } from '../../../utils/worldMap.ts';
 import { asResourceSet, isSameLoad, noResources, type ResourceSet } from '../resourceSet.ts';
-import { cleanText, parseAmount, parseClockSeconds, parseMapHref } from './pageText.ts';
 import { PAGE_RESOURCE_NAMES } from './selectors.ts';
 import type { GroupEvidence, RouteEvidence } from './sendPage.page.ts';
 
@@ -53,7 +53,7 @@ export function findMatchingTransports(
 /** In another language, only their order tells the two apart. */
 function pickDeliveryGroups(groups: readonly GroupEvidence[]): readonly GroupEvidence[] {
   const [incoming, outgoing] = ['incoming', 'outgoing'].map((word) =>
-    groups.find(({ title }) => cleanText(title)?.toLowerCase().includes(word)),
+    groups.find(({ title }) => shownText(title).toLowerCase().includes(word)),
   );
   if (incoming && outgoing) return [incoming, outgoing];
   return groups.length === 2 ? groups : [];
@@ -63,7 +63,7 @@ function parseGroup(group: GroupEvidence): SendPageGroup {
   const routes = group.routes.map(parseRoute);
   const footer = group.footerValues?.length === RESOURCE_KEYS.length ? group.footerValues : [];
   return {
-    title: cleanText(group.title),
+    title: shownText(group.title) || null,
     totalCount: parseAmount(group.totalCount),
     empty: group.noDelivery && routes.length === 0,
     routes,
@@ -87,12 +87,12 @@ function parseRoute(route: RouteEvidence): SendPageRoute {
   return {
     kind,
     coordinates,
-    villageName: cleanText(route.villageName),
-    runs: parseAmount(route.runs?.replace(/\D/g, '')),
+    villageName: shownText(route.villageName) || null,
+    runs: onlyAmountIn(route.runs),
     resources,
     resourcesMissingAsZero,
-    arrivalInSeconds: parseClockSeconds(route.timer),
-    arrivalTime: cleanText(route.time),
+    arrivalInSeconds: parseDurationSeconds(route.timer),
+    arrivalTime: shownText(route.time) || null,
     readable: kind !== null && coordinates !== null && (resources ?? resourcesMissingAsZero) !== null,
   };
 }

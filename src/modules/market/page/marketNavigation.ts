@@ -1,16 +1,19 @@
+import { isOnPage } from '../../../game/elements.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
-import { hasClass } from '../../../utils/text.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
-import { LOOK_PAUSE_MS, waitForDocument } from '../../navigation/waitForAddress.ts';
+import {
+  type BuildingNavigation,
+  type BuildingOpeningFailure,
+  MARKETPLACE,
+  openBuilding,
+} from '../../navigation/openBuilding.ts';
+import { LOOK_PAUSE_MS } from '../../navigation/waitForAddress.ts';
 import {
   ACTIVE_VILLAGE_NAME_SELECTOR,
-  MARKETPLACE_GID,
-  MARKETPLACE_SLOT_SELECTOR,
   OFFER_TAB_CONTEXT_SELECTORS,
   OFFER_TAB_SELECTOR,
-  QUICK_LINK_SELECTOR,
   SEND_RESOURCES_CONTEXT_SELECTORS,
   SEND_TAB_SELECTOR,
 } from './selectors.ts';
@@ -33,10 +36,8 @@ export type MarketWayIn = 'already-open' | 'quick-link' | 'dorf2';
 
 export type MarketNavigationCode = (typeof MARKET_NAVIGATION_CODE)[keyof typeof MARKET_NAVIGATION_CODE];
 
-export type MarketNavigationDeps = Pick<
-  Navigation,
-  'navigateToVillageView' | 'openBuildingSlot' | 'clickWithProvenEffect' | 'getCurrentActiveVillageId'
->;
+export type MarketNavigationDeps = BuildingNavigation &
+  Pick<Navigation, 'clickWithProvenEffect' | 'getCurrentActiveVillageId'>;
 
 type Tab = typeof SEND_TAB | typeof OFFER_TAB;
 
@@ -53,6 +54,13 @@ export const MARKET_NAVIGATION_CODE = {
   OFFER_TAB_CLICK_FAILED: 'market-offer-tab-click-failed',
   OFFER_CONTEXT_NOT_CONFIRMED: 'market-offer-context-not-confirmed',
 } as const;
+
+/** Where two stand, nobody knows which one is meant. */
+const OPENING_CODES: Partial<Record<BuildingOpeningFailure, MarketNavigationCode>> = {
+  'building-absent': MARKET_NAVIGATION_CODE.NO_MARKETPLACE,
+  'village-centre-slot-ambiguous': MARKET_NAVIGATION_CODE.NO_MARKETPLACE,
+  'village-centre-unavailable': MARKET_NAVIGATION_CODE.BUILDING_VIEW_FAILED,
+};
 
 const CONTEXT_TIMEOUT_MS = 10_000;
 const OPEN_TAB_MAX_AGE_MS = 300_000;
@@ -101,32 +109,23 @@ export function createMarketNavigation(navigation: MarketNavigationDeps): Market
   }
 
   async function reachSendTab(page: GamePage, villageId: string): Promise<MarketWayIn | MarketNavigationFailure> {
-    const [quickLinkClass] = await readAttributes(page, QUICK_LINK_SELECTOR, 'class');
-    const quickLinkAttempted = quickLinkClass !== undefined && !hasClass(quickLinkClass, 'disabled');
-    if (quickLinkAttempted) {
-      const { effective } = await navigation.clickWithProvenEffect(page, page.locator(QUICK_LINK_SELECTOR).first());
-      if (effective && (await waitForTab(page, SEND_TAB))) return 'quick-link';
+    const opened = await openBuilding(page, navigation, MARKETPLACE, {
+      readyTimeoutMs: 0,
+      arrivalTimeoutMs: CONTEXT_TIMEOUT_MS,
+      expectedVillageId: villageId,
+      isCentreTried: true,
+    });
+    if (!opened.success) {
+      const code = OPENING_CODES[opened.reason] ?? MARKET_NAVIGATION_CODE.SLOT_FAILED;
+      return { ...failure(code, { navigation: opened }), quickLinkAttempted: opened.isLinkTried };
     }
-    const failed = await goThroughBuildingView(page, villageId);
-    return failed ? { ...failed, quickLinkAttempted } : 'dorf2';
-  }
-
-  async function goThroughBuildingView(page: GamePage, expectedVillageId: string) {
-    const view = await navigation.navigateToVillageView(page, 'building', { expectedVillageId });
-    if (!view.ok) return failure(MARKET_NAVIGATION_CODE.BUILDING_VIEW_FAILED, { navigation: view });
-
-    const [slotId, ...others] = await readAttributes(page, MARKETPLACE_SLOT_SELECTOR, 'data-aid');
-    if (others.length > 0 || !/^\d+$/.test(slotId ?? '')) {
-      return failure(MARKET_NAVIGATION_CODE.NO_MARKETPLACE, { selector: MARKETPLACE_SLOT_SELECTOR });
-    }
-    const slot = await navigation.openBuildingSlot(page, { slotId: Number(slotId), expectedGid: MARKETPLACE_GID });
-    if (!slot.ok) return failure(MARKET_NAVIGATION_CODE.SLOT_FAILED, { navigation: slot });
-    await waitForDocument(page);
-    return (await isOpen(page, SEND_TAB)) ? null : pressTab(page, SEND_TAB);
+    const isShown = opened.via === 'quick-link' ? waitForTab(page, SEND_TAB) : isOpen(page, SEND_TAB);
+    const failed = (await isShown) ? null : await pressTab(page, SEND_TAB);
+    return failed ?? (opened.via === 'quick-link' ? 'quick-link' : 'dorf2');
   }
 
   async function pressTab(page: GamePage, tab: Tab): Promise<MarketNavigationFailure | null> {
-    if (!(await exists(page, tab.link))) return failure(tab.notFound, { selector: tab.link });
+    if (!(await isOnPage(page, tab.link))) return failure(tab.notFound, { selector: tab.link });
     const press = await navigation.clickWithProvenEffect(page, page.locator(tab.link).first());
     if (!press.effective) return failure(tab.clickFailed, { url: press.clicked ? press.urlAfter : null });
     return (await waitForTab(page, tab)) ? null : failure(tab.notConfirmed, { url: page.url() });
@@ -140,7 +139,7 @@ export function createMarketNavigation(navigation: MarketNavigationDeps): Market
 }
 
 async function isOpen(page: GamePage, { context }: Tab): Promise<boolean> {
-  const found = await Promise.all(Object.values(context).map((selector) => exists(page, selector)));
+  const found = await Promise.all(Object.values(context).map((selector) => isOnPage(page, selector)));
   return found.every(Boolean);
 }
 
@@ -157,15 +156,6 @@ function waitForTab(page: GamePage, tab: Tab): Promise<boolean> {
 async function readPageVillageId(page: GamePage): Promise<string | null> {
   const [id = null] = await readAttributes(page, `${ACTIVE_VILLAGE_NAME_SELECTOR} input[data-did]`, 'data-did');
   return id;
-}
-
-async function exists(page: GamePage, selector: string): Promise<boolean> {
-  return (
-    (await page
-      .locator(selector)
-      .count()
-      .catch(() => 0)) > 0
-  );
 }
 
 function readAttributes(page: GamePage, selector: string, name: string): Promise<(string | null)[]> {

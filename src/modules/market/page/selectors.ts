@@ -1,3 +1,4 @@
+import { FRAME } from '../../../game/frame.ts';
 import { eachResource, type PerResource } from '../../../utils/resources.ts';
 
 /** What the game's inputs and icons call the resources. */
@@ -8,13 +9,9 @@ export const PAGE_RESOURCE_NAMES = {
   crop: 'crop',
 } as const satisfies PerResource<string>;
 
-export const MARKETPLACE_GID = 17;
-
-export const ACTIVE_VILLAGE_NAME_SELECTOR = '#sidebarBoxActiveVillage #villageName';
-export const QUICK_LINK_SELECTOR = '#sidebarBoxActiveVillage a.layoutButton[href*="gid=17"][href*="t=5"]';
+export const ACTIVE_VILLAGE_NAME_SELECTOR = `${FRAME.activeVillageBox} #villageName`;
 export const SEND_TAB_SELECTOR = '.contentNavi a.tabItem[href*="gid=17"][href*="t=5"]';
 export const OFFER_TAB_SELECTOR = '.contentNavi a[href*="gid=17"][href*="t=2"]';
-export const MARKETPLACE_SLOT_SELECTOR = '.buildingSlot[data-gid="17"]';
 
 export const SEND_RESOURCES_CONTEXT_SELECTORS = {
   building: '#build.gid17',

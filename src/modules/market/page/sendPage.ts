@@ -1,10 +1,16 @@
+import {
+  parseAmount,
+  parseDurationSeconds,
+  parseRatio,
+  parseTravianCoordinate,
+  shownText,
+} from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { eachResource, type PerResource } from '../../../utils/resources.ts';
 import { hasClass } from '../../../utils/text.ts';
 import { asResourceSet, type ResourceSet } from '../resourceSet.ts';
 import { type DeliveryLists, parseDeliveryLists } from './deliveryLists.ts';
-import { cleanText, parseAmount, parseClockSeconds, parseCoordinateInput, parseRatio } from './pageText.ts';
 import { ACTIVE_VILLAGE_NAME_SELECTOR, PAGE_RESOURCE_NAMES, SEND_RESOURCES_CONTEXT_SELECTORS } from './selectors.ts';
 import { extractSendResourcesEvidence, type SendResourcesEvidence } from './sendPage.page.ts';
 
@@ -99,11 +105,11 @@ function parseSendResourcesEvidence(evidence: SendResourcesEvidence): SendResour
       usable: merchants && merchantsRow ? Math.min(merchants.nominator, merchantsRow.denominator) : null,
     },
     summary: { totalNominator: totalRow?.nominator ?? null, merchantsNominator: merchantsRow?.nominator ?? null },
-    ownPlayerName: cleanText(evidence.ownPlayerName),
+    ownPlayerName: shownText(evidence.ownPlayerName) || null,
     activeVillage: {
       villageId: activeVillage.did?.trim() || null,
-      x: parseCoordinateInput(activeVillage.x),
-      y: parseCoordinateInput(activeVillage.y),
+      x: parseTravianCoordinate(activeVillage.x),
+      y: parseTravianCoordinate(activeVillage.y),
     },
     target: parseTarget(evidence.target),
     stock: asResourceSet(amountsOf(evidence.stock)),
@@ -119,18 +125,18 @@ function parseSendResourcesEvidence(evidence: SendResourcesEvidence): SendResour
 }
 
 function parseTarget(target: SendResourcesEvidence['target']): SendTarget {
-  const arrival = cleanText(target.arrival);
+  const arrival = shownText(target.arrival) || null;
   return {
-    x: parseCoordinateInput(target.x),
-    y: parseCoordinateInput(target.y),
+    x: parseTravianCoordinate(target.x),
+    y: parseTravianCoordinate(target.y),
     rawX: target.x,
     rawY: target.y,
-    playerName: cleanText(target.playerName),
+    playerName: shownText(target.playerName) || null,
     playerId: /\/profile\/(\d+)/.exec(target.playerHref ?? '')?.[1] ?? null,
-    durationText: cleanText(target.duration),
-    durationSeconds: parseClockSeconds(target.duration),
+    durationText: shownText(target.duration) || null,
+    durationSeconds: parseDurationSeconds(target.duration),
     arrival: arrival === '-' ? null : arrival,
     hasError: target.hasError === true,
-    errorMessage: target.hasError || target.validationShown ? cleanText(target.validationText) : null,
+    errorMessage: target.hasError || target.validationShown ? shownText(target.validationText) || null : null,
   };
 }

@@ -2,10 +2,11 @@ import type { TrainingBuildingType } from '../../../config/village.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
+import type { BuildingNavigation } from '../../navigation/openBuilding.ts';
+import { POLL_DELAY_MS } from '../../navigation/quickLink.ts';
 import { NAVIGATION_LOAD_TIMEOUT_MS } from '../../navigation/waitForAddress.ts';
 import {
   openTrainingBuildingForActiveVillage,
-  type TrainingNavigation,
   type TrainingOpenOptions,
   type TrainingRoute,
 } from './openTrainingBuilding.ts';
@@ -17,7 +18,6 @@ import {
   pressAndReleaseTrainButton,
   type SubmissionWatch,
 } from './orderEntry.ts';
-import { POLL_DELAY_MS } from './quickLink.ts';
 import { readTrainingPage, type TrainingPageObservation } from './trainingPage.ts';
 
 /** All that a visit does on the game page, within one hold of it. */
@@ -33,7 +33,7 @@ export type TrainingPageSide = {
   armWatch(timeoutMs?: number): SubmissionWatch;
 };
 
-export type PageSideNavigation = TrainingNavigation & Pick<Navigation, 'ensureSafePage'>;
+export type PageSideNavigation = BuildingNavigation & Pick<Navigation, 'ensureSafePage'>;
 
 type Opening = { success: true; via: TrainingRoute } | { success: false; reason: string };
 

@@ -24,7 +24,6 @@ export const TRAINING_PAGE_SELECTORS = {
   unitUpkeepIcon: '.cropConsumptionBig',
   unitDuration: '.details .inlineIcon.duration .value',
   unitMaxLink: '.cta a[onclick*=".val("]',
-  stock: { r1: '#l1', r2: '#l2', r3: '#l3', r4: '#l4', freeCrop: '#stockBarFreeCrop' },
   resourcesScript: 'script',
   resourcesScriptMarker: 'var resources',
   resourcesScriptMaxLength: 2_000,

@@ -7,7 +7,6 @@ export type TrainingPageEvidence = {
   tablePresent: boolean;
   rows: RawQueueRow[];
   units: RawUnit[];
-  stock: BySlot<Text> & { freeCrop: Text };
   resourcesScript: Text;
 };
 
@@ -85,7 +84,6 @@ export function readTrainingPageEvidenceInPage(selectors: TrainingPageSelectors)
       .filter((row) => !row.classList.contains(selectors.queueNextRowClass))
       .map(readRow),
     units: selectors.unitWrappers.flatMap((selector) => all(selector)).map(readUnit),
-    stock: { ...bySlot(selectors.stock, textOf), freeCrop: textOf(selectors.stock.freeCrop) },
     resourcesScript: script?.textContent?.slice(0, selectors.resourcesScriptMaxLength) ?? null,
   };
 }

@@ -1,17 +1,9 @@
+import { readStockBar, type StockBar } from '../../../game/frame.ts';
+import { onlyAmountIn, parseAmount, parseDurationSeconds, parseTimeOfDay, shownText } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { asFiniteNumber, asInteger, within } from '../../../utils/readers.ts';
-import { parseTravianAmount } from '../../liveStatus/amount.ts';
 import { type Amounts, eachSlot, type ReadAmounts, type Slot, wholeAmounts } from '../amounts.ts';
-import {
-  parseClockDuration,
-  parseCount,
-  parseFinishClock,
-  parseScriptObject,
-  parseSingleInteger,
-  parseTimerSeconds,
-  parseUnitClass,
-  strip,
-} from './pageTexts.ts';
+import { parseScriptObject, parseTimerSeconds, parseUnitClass } from './pageTexts.ts';
 import { TRAINING_PAGE_SELECTORS } from './selectors.ts';
 import { type RawUnit, readTrainingPageEvidenceInPage, type TrainingPageEvidence } from './trainingPage.page.ts';
 
@@ -56,11 +48,18 @@ const UNKNOWN_QUEUE: TrainingQueue = { known: false, endSeconds: null, rows: nul
 const asCapacity = within(0, Number.MAX_SAFE_INTEGER, asInteger);
 
 export async function readTrainingPage(page: GamePage): Promise<TrainingPageObservation> {
-  return normalizeTrainingPageEvidence(await page.evaluate(readTrainingPageEvidenceInPage, TRAINING_PAGE_SELECTORS));
+  const [evidence, stockBar] = await Promise.all([
+    page.evaluate(readTrainingPageEvidenceInPage, TRAINING_PAGE_SELECTORS),
+    readStockBar(page),
+  ]);
+  return normalizeTrainingPageEvidence(evidence, stockBar);
 }
 
-function normalizeTrainingPageEvidence(evidence: TrainingPageEvidence): TrainingPageObservation {
-  const { formPresent, units, stock, resourcesScript } = evidence;
+function normalizeTrainingPageEvidence(
+  evidence: TrainingPageEvidence,
+  { amounts, freeCrop }: StockBar,
+): TrainingPageObservation {
+  const { formPresent, units, resourcesScript } = evidence;
   const production = parseScriptObject(resourcesScript, 'production');
   const maxStorage = parseScriptObject(resourcesScript, 'maxStorage');
   const keyOf = (slot: Slot) => slot.replace('r', 'l');
@@ -68,10 +67,15 @@ function normalizeTrainingPageEvidence(evidence: TrainingPageEvidence): Training
     formPresent,
     queue: normalizeTrainingQueue(evidence),
     units: formPresent ? normalizeTrainingUnits(units) : [],
-    stock: { ...eachSlot((slot) => parseCount(stock[slot])), freeCrop: parseTravianAmount(stock.freeCrop) },
+    stock: { r1: held(amounts.wood), r2: held(amounts.clay), r3: held(amounts.iron), r4: held(amounts.crop), freeCrop },
     production: { ...eachSlot((slot) => asFiniteNumber(production[keyOf(slot)])), r4: null },
     maxStorage: eachSlot((slot) => asCapacity(maxStorage[keyOf(slot)])),
   };
+}
+
+/** What is owed can't be spent. */
+function held(amount: number | null): number | null {
+  return amount !== null && amount >= 0 ? amount : null;
 }
 
 function normalizeTrainingQueue({ formPresent, tablePresent, rows: rawRows }: TrainingPageEvidence): TrainingQueue {
@@ -85,9 +89,9 @@ function normalizeTrainingQueue({ formPresent, tablePresent, rows: rawRows }: Tr
     if (seconds === null) return UNKNOWN_QUEUE;
     rows.push({
       unitClass: parseUnitClass(row.unitClassName),
-      count: parseSingleInteger(row.descText) || null,
+      count: onlyAmountIn(row.descText) || null,
       seconds,
-      finishClock: parseFinishClock(row.finishText),
+      finishClock: parseTimeOfDay(row.finishText),
       cancellable: row.cancellable,
     });
   }
@@ -103,11 +107,11 @@ function normalizeTrainingUnits(rawUnits: readonly RawUnit[]): TrainingUnit[] {
     units.set(troopId, {
       troopId,
       unitClass: parseUnitClass(unit.unitClassName),
-      name: unit.nameTexts.map(strip).find(Boolean) ?? null,
-      present: parseSingleInteger(unit.presentText),
-      cost: wholeAmounts(eachSlot((slot) => parseCount(unit.cost[slot]))),
-      upkeep: parseCount(unit.upkeep),
-      secondsPerUnit: parseClockDuration(unit.duration) || null,
+      name: unit.nameTexts.map(shownText).find(Boolean) ?? null,
+      present: onlyAmountIn(unit.presentText),
+      cost: wholeAmounts(eachSlot((slot) => parseAmount(unit.cost[slot]))),
+      upkeep: parseAmount(unit.upkeep),
+      secondsPerUnit: parseDurationSeconds(unit.duration) || null,
       max: normalizeUnitMax(unit),
     });
   }
@@ -117,6 +121,6 @@ function normalizeTrainingUnits(rawUnits: readonly RawUnit[]): TrainingUnit[] {
 /** Proven only by a single link that fills in what it says. */
 function normalizeUnitMax({ maxLinks: [link, ...others] }: RawUnit): number | null {
   if (!link || others.length > 0) return null;
-  const filledIn = parseCount(/\.val\(\s*(\d+)\s*\)/.exec(link.onclick ?? '')?.[1]);
-  return filledIn === parseCount(link.text) ? filledIn : null;
+  const filledIn = parseAmount(/\.val\(\s*(\d+)\s*\)/.exec(link.onclick ?? '')?.[1]);
+  return filledIn === parseAmount(link.text) ? filledIn : null;
 }

@@ -2,6 +2,7 @@
 
 import type { Config } from '../../../config/config.ts';
 import type { VillageRecord } from '../../../config/village.ts';
+import { onlyAmountIn } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { GameSession } from '../../session/gameSession.ts';
 import { openTrainingBuildingForActiveVillage } from '../page/openTrainingBuilding.ts';
@@ -47,12 +48,14 @@ export async function planTraining(
   return { ...decision, selector: buildUnitInputSelector(unitId), button: TRAIN_BUTTON_SELECTOR };
 }
 
-export function getTrainMaxForUnit(page: GamePage, unitId: string): Promise<number> {
+/** The first maximum above 0; 0 when the page names none. */
+export async function getTrainMaxForUnit(page: GamePage, unitId: string): Promise<number> {
   const fields = [
     buildUnitInputSelector(unitId),
     `input.text.unit.${unitId}`,
     `input[name="${unitId}"]`,
     `input.${unitId}`,
   ];
-  return page.evaluate(readTrainMaxInPage, { ...TRAIN_MAX_SELECTORS, field: fields.join(', ') });
+  const texts = await page.evaluate(readTrainMaxInPage, { ...TRAIN_MAX_SELECTORS, field: fields.join(', ') });
+  return texts.map(onlyAmountIn).find(Boolean) ?? 0;
 }

@@ -2,18 +2,17 @@
 
 export type TrainMaxSelectors = { field: string; row: string; link: string; candidates: readonly string[] };
 
-/** The first maximum above 0 that anything around the unit's field names; 0 when nothing does. */
-export function readTrainMaxInPage(selectors: TrainMaxSelectors): number {
+/** What anything around the unit's field names as its maximum. */
+export function readTrainMaxInPage(selectors: TrainMaxSelectors): (string | null)[] {
   const field = document.querySelector(selectors.field);
   const row = field?.closest(selectors.row) ?? field?.parentElement;
-  if (!field || !row) return 0;
+  if (!field || !row) return [];
   const attributesOf = (element: Element) => [element.getAttribute('max'), element.getAttribute('data-max')];
   const link = row.querySelector(selectors.link);
-  const texts = [
+  return [
     ...attributesOf(field),
-    link?.textContent,
-    /\.val\(\s*(\d+)\s*\)/.exec(link?.getAttribute('onclick') ?? '')?.[1],
+    link?.textContent ?? null,
+    /\.val\(\s*(\d+)\s*\)/.exec(link?.getAttribute('onclick') ?? '')?.[1] ?? null,
     ...selectors.candidates.flatMap((selector) => [...row.querySelectorAll(selector)].flatMap(attributesOf)),
   ];
-  return texts.map((text) => Number((text ?? '').replace(/\D/g, ''))).find((max) => max > 0) ?? 0;
 }

@@ -1,7 +1,7 @@
 // Belongs to the single-barracks plan, which only tests call.
 
+import { parseAmount } from '../../../game/texts.ts';
 import { clamp } from '../../../utils/numbers.ts';
-import { cleanInt } from '../../../utils/text.ts';
 import { normalizeUnitId } from '../page/selectors.ts';
 
 export type TrainingDecision =
@@ -28,7 +28,7 @@ export function decideTrainingAction(choice: TrainingChoice): TrainingDecision {
 /** Hours, minutes and seconds, or the last two, or seconds alone; anything else is 0. */
 export function parseDurationToSeconds(text: string | null): number {
   const pieces = (text ?? '').split(':');
-  return pieces.length > 3 ? 0 : pieces.reduce((total, piece) => total * 60 + cleanInt(piece), 0);
+  return pieces.length > 3 ? 0 : pieces.reduce((total, piece) => total * 60 + (parseAmount(piece) ?? 0), 0);
 }
 
 function calculateOrderAmount({ amountMode, batchSize, amountPercent, trainMax }: OrderSize): number {

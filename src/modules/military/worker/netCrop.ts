@@ -1,8 +1,8 @@
 import type { VillageRecord } from '../../../config/village.ts';
+import type { VillageViewKey } from '../../../game/frame.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { DATUM } from '../../dataHub/datums.ts';
-import type { VillageViewKey } from '../../navigation/villageViews.ts';
 import { logVillage } from '../militaryLog.ts';
 import { MILITARY_MODULE, type MilitaryRuntimeDeps } from './runtimeDeps.ts';
 

@@ -5,7 +5,6 @@ import { withPageLock } from '../../../core/pageLock.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
 import { createNpcClaim } from '../claim.ts';
-import { STOCK_BAR_CROP_SELECTOR, STOCK_BAR_GRANARY_CAPACITY_SELECTOR } from '../dialog/selectors.ts';
 import { toResult } from '../exchange/exchangeResult.ts';
 import { createNpcCheck } from './check.ts';
 import { freshWorkerState } from './workerState.ts';
@@ -24,10 +23,8 @@ test.each([
   const raise = (moment: string) => {
     if (moment === raised) auto.minimumCropToExchange = 13_000;
   };
-  const shown = {
-    [STOCK_BAR_CROP_SELECTOR]: { text: '12,000' },
-    [STOCK_BAR_GRANARY_CAPACITY_SELECTOR]: { text: '14,000' },
-  };
+  const amounts = { wood: null, clay: null, iron: null, crop: '12,000' };
+  const shown = { isThere: true, amounts, warehouse: null, granary: '14,000', freeCrop: null };
   const page: GamePage = Object.assign(Object.create(null), { evaluate: async () => shown });
   const { runNpcExchangeWorkerCycle } = createNpcCheck({
     config,
@@ -44,6 +41,7 @@ test.each([
       switchVillage: vi.fn().mockResolvedValue({ success: true }),
       verifyActiveVillage: async () => true,
       navigateToVillageView: vi.fn().mockResolvedValue({ ok: false }),
+      openCityBuildingSlot: vi.fn().mockResolvedValue({ ok: false }),
     },
     ensureSession: async () => true,
     getCapitalSnapshot: () => null,

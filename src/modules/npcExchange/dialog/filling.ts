@@ -1,4 +1,5 @@
 import type { ResourceAmounts } from '../../../config/npcExchange.ts';
+import { parseAmount } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import type { Pause } from '../../../utils/hand/limits.ts';
@@ -7,7 +8,6 @@ import { restHand } from '../../../utils/pace.ts';
 import { type Failure, failure } from '../../../utils/results.ts';
 import { NPC_RESOURCES, type NpcResource, WAREHOUSE_RESOURCES } from '../amounts.ts';
 import { DONE, type Outcome } from '../outcome.ts';
-import { normalizeNumber } from './reading.ts';
 import { DESIRED_INPUT_SELECTORS, DISTRIBUTE_BUTTON_SELECTOR, RESOURCE_ANCHOR_SELECTORS } from './selectors.ts';
 import { attempt, has } from './step.ts';
 
@@ -50,7 +50,7 @@ async function typeAmount(page: GamePage, key: NpcResource, amount: number): Pro
   const input = page.locator(selector);
   await typeIntoField(page, input, String(amount), { site: 'NPC target typing', keyDelayMs: APPLY_TYPE_DELAY_MS });
   await restHand(...AFTER_FIELD_MS);
-  const shown = normalizeNumber(await readField(input));
+  const shown = parseAmount(await readField(input));
   if (shown === amount) return DONE;
   return failure(`${key} desired input readback (${shown}) does not match intended target value (${amount})`);
 }

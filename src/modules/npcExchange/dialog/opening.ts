@@ -1,8 +1,10 @@
+import { waitUntilShown } from '../../../game/elements.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { readField } from '../../../utils/hand/typing.ts';
 import { pageInputBlockedReason } from '../../../utils/pageInputGate.ts';
 import { failure } from '../../../utils/results.ts';
+import { type BuildingNavigation, MARKETPLACE, openBuilding } from '../../navigation/openBuilding.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { dismissDialog } from '../../pageSafety/dismissDialog.ts';
 import { DONE, type Outcome } from '../outcome.ts';
@@ -12,7 +14,6 @@ import {
   DIALOG_VILLAGE_ID_INPUT_SELECTOR,
   MANAGEMENT_TAB_SELECTOR,
   MARKETPLACE_CONTEXT_SELECTORS,
-  MARKETPLACE_QUICK_LINK_SELECTOR,
   NPC_EXCHANGE_BUTTON_SELECTOR,
   NPC_TABLE_SELECTOR,
 } from './selectors.ts';
@@ -20,21 +21,19 @@ import { attempt, has } from './step.ts';
 
 const SHOWN_TIMEOUT_MS = 8_000;
 
-export function openMarketplaceQuickLink(page: GamePage): Promise<Outcome> {
-  return attempt('open the Marketplace quick link', async () => {
-    if (!(await has(page, MARKETPLACE_QUICK_LINK_SELECTOR))) {
-      return failure(`Marketplace quick link not found (${MARKETPLACE_QUICK_LINK_SELECTOR})`);
-    }
-    await followLink(page, MARKETPLACE_QUICK_LINK_SELECTOR);
+export function openMarketplace(page: GamePage, navigation: BuildingNavigation, villageId: string): Promise<Outcome> {
+  return attempt('open the Marketplace', async () => {
+    const options = { arrivalTimeoutMs: SHOWN_TIMEOUT_MS, expectedVillageId: villageId, isCentreTried: true };
+    const opened = await openBuilding(page, navigation, MARKETPLACE, options);
+    if (!opened.success) return failure(`Marketplace could not be opened (${opened.reason})`);
     if (await waitForMarketplaceContext(page)) return DONE;
-    const markers = MARKETPLACE_CONTEXT_SELECTORS.join(' / ');
-    return failure(`Marketplace context (${markers}) not confirmed after clicking the quick link`);
+    return failure(`Marketplace context (${MARKETPLACE_CONTEXT_SELECTORS.join(' / ')}) not confirmed after opening it`);
   });
 }
 
 export function openManagementTab(page: GamePage): Promise<Outcome> {
   return attempt('open the Management tab', async () => {
-    if (!(await isSoonShown(page, MANAGEMENT_TAB_SELECTOR))) {
+    if (!(await waitUntilShown(page, MANAGEMENT_TAB_SELECTOR, SHOWN_TIMEOUT_MS))) {
       return failure(`Management tab link not found (${MANAGEMENT_TAB_SELECTOR})`);
     }
     await followLink(page, MANAGEMENT_TAB_SELECTOR);
@@ -46,11 +45,11 @@ export function openManagementTab(page: GamePage): Promise<Outcome> {
 
 export function openNpcDialog(page: GamePage): Promise<Outcome<{ dialogVillageDid: string | null }>> {
   return attempt('open the NPC exchange dialog', async () => {
-    if (!(await isSoonShown(page, NPC_EXCHANGE_BUTTON_SELECTOR))) {
+    if (!(await waitUntilShown(page, NPC_EXCHANGE_BUTTON_SELECTOR, SHOWN_TIMEOUT_MS))) {
       return failure(`NPC "Exchange resources" button not found (${NPC_EXCHANGE_BUTTON_SELECTOR})`);
     }
     await humanMouseClick(page, page.locator(NPC_EXCHANGE_BUTTON_SELECTOR));
-    await isSoonShown(page, DIALOG_SELECTOR);
+    await waitUntilShown(page, DIALOG_SELECTOR, SHOWN_TIMEOUT_MS);
     if (!(await has(page, DIALOG_SELECTOR))) return failure(`NPC exchange dialog (${DIALOG_SELECTOR}) did not appear`);
     if (!(await has(page, NPC_TABLE_SELECTOR))) {
       return failure(`NPC table (${NPC_TABLE_SELECTOR}) not found inside the dialog`);
@@ -92,12 +91,5 @@ async function followLink(page: GamePage, selector: string): Promise<void> {
 }
 
 function waitForMarketplaceContext(page: GamePage): Promise<boolean> {
-  return isSoonShown(page, MARKETPLACE_CONTEXT_SELECTORS.join(', '));
-}
-
-function isSoonShown(page: GamePage, selector: string): Promise<boolean> {
-  return page.waitForSelector(selector, { state: 'visible', timeout: SHOWN_TIMEOUT_MS }).then(
-    () => true,
-    () => false,
-  );
+  return waitUntilShown(page, MARKETPLACE_CONTEXT_SELECTORS.join(', '), SHOWN_TIMEOUT_MS);
 }

@@ -1,6 +1,5 @@
 import type { PerNpcResource } from '../amounts.ts';
 
-export const MARKETPLACE_QUICK_LINK_SELECTOR = '#sidebarBoxActiveVillage a[href*="gid=17"][href*="t=5"]';
 /** Either one marks the marketplace's page. */
 export const MARKETPLACE_CONTEXT_SELECTORS = ['#content.buildMarket', '#build.gid17'] as const;
 export const MANAGEMENT_TAB_SELECTOR = '.contentNavi a[href*="gid=17"][href*="t=0"]';
@@ -36,7 +35,3 @@ export const DESIRED_INPUT_SELECTORS: PerNpcResource<string> = {
 export const SUM_SELECTOR = '#sum';
 export const NEW_SUM_SELECTOR = '#newsum';
 export const REMAIN_SELECTOR = '#remain';
-
-export const STOCK_BAR_CROP_SELECTOR = '#stockBar #l4';
-export const STOCK_BAR_WAREHOUSE_CAPACITY_SELECTOR = '#stockBar .warehouse > .capacity .value';
-export const STOCK_BAR_GRANARY_CAPACITY_SELECTOR = '#stockBar .granary > .capacity .value';

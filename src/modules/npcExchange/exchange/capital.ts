@@ -2,6 +2,7 @@ import type { VillageRecord } from '../../../config/village.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { type Failure, failure } from '../../../utils/results.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
+import type { BuildingNavigation } from '../../navigation/openBuilding.ts';
 import type { GameSession } from '../../session/gameSession.ts';
 import { type CapitalReadiness, resolveCapitalReadiness } from '../../villages/capital.ts';
 import { DONE } from '../outcome.ts';
@@ -12,7 +13,7 @@ export type ActivationStep = 'auth' | 'switch-village' | 'verify-active-village'
 
 export type CapitalWays = {
   session: Pick<GameSession, 'detectAuthRequired' | 'classifyPage'>;
-  navigation: Pick<Navigation, 'ensureSafePage' | 'switchVillage' | 'verifyActiveVillage'>;
+  navigation: BuildingNavigation & Pick<Navigation, 'ensureSafePage' | 'switchVillage'>;
 };
 
 export function resolveCapital(villages: readonly VillageRecord[], villagesReady: boolean): CapitalReadiness {

@@ -3,7 +3,7 @@ import type { Config } from '../../../config/config.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { asFilledText } from '../../../utils/readers.ts';
 import { PAGE_STATES } from '../../session/pageState.ts';
-import { closeNpcDialog, openManagementTab, openMarketplaceQuickLink } from '../dialog/opening.ts';
+import { closeNpcDialog, openManagementTab, openMarketplace } from '../dialog/opening.ts';
 import { readCapacity } from '../dialog/reading.ts';
 import { clickRedeemButtonAndVerify } from '../dialog/redeem.ts';
 import { activateCapitalVillage, type CapitalWays, resolveCapital } from './capital.ts';
@@ -59,7 +59,7 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
     const granary = await readCapacity(page, 'Granary');
     if (!granary.success) log.info(`Granary capacity unknown | Crop not capped | Reason: ${granary.reason}`);
 
-    const marketplace = await openMarketplaceQuickLink(page);
+    const marketplace = await openMarketplace(page, deps.navigation, capitalVillageDid);
     if (!marketplace.success) {
       return (await session.classifyPage(page)).state === PAGE_STATES.LOBBY_AUTHENTICATED
         ? failAt('session-lost', 'Game session lost (Lobby detected) while opening Marketplace')

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type NpcDialogState, normalizeNumber } from '../dialog/reading.ts';
+import type { NpcDialogState } from '../dialog/reading.ts';
 import { type DialogExpectation, verifyDialogState } from '../dialog/verification.ts';
 import { evaluateNpcGoldBudget } from './goldBudget.ts';
 import { calculateNpcTargetDistribution } from './targetDistribution.ts';
@@ -42,17 +42,6 @@ test.each([
     .map((asker) => evaluateNpcGoldBudget({ dailyMaxSpend, spentToday, projectedSpend, ...asker }))
     .map(({ outcome, reason }) => `${outcome} ${reason}`);
   expect(told).toEqual([automatic, automatic, manual, 'allowed manual-override-confirmed']);
-});
-
-test.each([
-  ['1,234', 1234],
-  ['\u202D5\u00A0000\u202C', 5000],
-  ['007', 7],
-  ['12.5', null],
-  ['\u22123', null],
-  ['', null],
-])('the dialog\'s "%s" is %s', (text, number) => {
-  expect(normalizeNumber(text)).toBe(number);
 });
 
 const target = amounts(400, 300, 200, 100);

@@ -15,12 +15,15 @@ export type InstallerEngineDeps = EngineHost & { stagingRoot: string };
 export function createInstallerUpdateEngine(deps: InstallerEngineDeps): UpdateEngine {
   const { stagingRoot } = deps;
   let installer: { path: string; sha512: string } | null = null;
+  // A release for macOS is an archive, which installs nothing by itself.
+  const installsOn = (platform: string) => platform === 'win32';
 
   return {
+    installsOn,
+
     async download(release, { onProgress }) {
       if (release.distribution !== 'installer') throw engineFailure(CODE.REFUSED);
-      // A release for macOS is an archive, which installs nothing by itself.
-      if (release.platform !== 'win32') throw engineFailure(CODE.UNAVAILABLE);
+      if (!installsOn(release.platform)) throw engineFailure(CODE.UNAVAILABLE);
       const stageId = `installer-${createNonce()}`;
       const folder = createStageDirectory(stagingRoot, stageId);
       if (!folder) throw engineFailure(CODE.DOWNLOAD_FAILED);

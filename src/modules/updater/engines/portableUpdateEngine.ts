@@ -32,6 +32,8 @@ export function createPortableUpdateEngine(deps: PortableEngineDeps): UpdateEngi
   let staged: { stageId: string; sha512: string } | null = null;
 
   return {
+    installsOn: (platform) => platform === 'win32',
+
     async download(release, { onProgress }) {
       const refusal = release.distribution === 'portable' ? whyNotReplaceable() : CODE.DISTRIBUTION_REFUSED;
       if (refusal) throw engineFailure(refusal);

@@ -4,6 +4,8 @@ import type { VerifiedRelease } from '../plan/manifestPayload.ts';
 
 /** How one kind of build fetches and installs a release. It fails with an error whose code says why. */
 export type UpdateEngine = {
+  /** Whether it can install anything on this system: where it can't, nothing is offered for download. */
+  installsOn(platform: string): boolean;
   download(
     release: VerifiedRelease,
     options: { onProgress(percent: number): void },

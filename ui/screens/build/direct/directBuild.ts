@@ -64,6 +64,12 @@ export function createDirectBuild({ refreshStatus, ...deps }: DirectBuildDeps) {
     }),
     remove: inVillage((villageId, index: number) => replaceDraft(villageId, itemsOf(villageId).toSpliced(index, 1))),
     clear: inVillage((villageId) => replaceDraft(villageId, NO_ITEMS)),
+    /** Puts away what has been looked at; a draft stays. */
+    close() {
+      if (state().isLocked) return;
+      reviews.reset();
+      redraw();
+    },
     /** A draft that the owner returns to is previewed again by itself. */
     follow() {
       reviews.follow();

@@ -24,6 +24,8 @@ export function startReviewCard(frame: BuildFrame, direct: DirectBuild, slotMode
   const banner = byId('buildDirectStateBanner');
   const pending = byId('buildDirectPendingRequest');
   const previewAgain = buttonById('buildDirectRepreviewButton');
+  const close = buttonById('buildDirectCloseButton');
+  const reviewNote = byId('buildDirectReviewNote');
   const approve = buttonById('buildDirectApproveButton');
   const queue = buttonById('buildDirectQueueButton');
   const drawSummary = createLines('buildDirectSummary');
@@ -32,13 +34,14 @@ export function startReviewCard(frame: BuildFrame, direct: DirectBuild, slotMode
   const drawUpgradeAll = startUpgradeAll(frame, direct);
   const drawDraft = startDraftSection(frame, direct, slotModel);
 
+  close.addEventListener('click', direct.close);
   previewAgain.addEventListener('click', () => letGo(direct.previewAgain()));
   approve.addEventListener('click', () => letGo(direct.approve()));
   queue.addEventListener('click', () => letGo(direct.queue()));
 
   return () => {
     const state = direct.state();
-    const { review, items, isCommitting } = state;
+    const { review, items, isCommitting, isLocked, isReviewOfDraft } = state;
     const { request } = review;
     const modelError = slotModel.errorCode();
     const isReadOnly = frame.page.status.current()?.inspection.active ?? false;
@@ -50,7 +53,9 @@ export function startReviewCard(frame: BuildFrame, direct: DirectBuild, slotMode
     drawReviewBanner(banner, review.state, text);
     setTitle(banner, tooltip);
     const failure = modelError && translate('buildDirect.reason', { code: modelError });
-    showText(pending, [request && getDirectPendingRequestLine(request), failure].filter(Boolean).join(' | '));
+    const isQueued = review.state === 'queued';
+    const underReview = request && !isQueued && getDirectPendingRequestLine(request);
+    showText(pending, [underReview, failure].filter(Boolean).join(' | '));
     drawSummary(getDirectPreviewSummaryLines(review, frame.page.status.current()?.villages ?? []));
     drawPlan(review.preview?.proposal.content.work ?? null);
     drawResult(describeQueueOutcome(review));
@@ -62,6 +67,11 @@ export function startReviewCard(frame: BuildFrame, direct: DirectBuild, slotMode
     setDisabled(previewAgain, !hasSubject || isBusyReviewState(review.state));
     setDisabled(approve, review.state !== 'ready' || isReadOnly || isCommitting);
     setDisabled(queue, review.state !== 'approved' || isReadOnly || isCommitting);
+    // A draft is put away with "Clear".
+    setHidden(close, isReviewOfDraft || (review.state === 'idle' && !review.notice));
+    setDisabled(close, isLocked || isBusyReviewState(review.state));
+    setHidden(reviewNote, isQueued);
+    setHidden(previewAgain, isQueued && isDraft);
     setHidden(approve, isDraft);
     setHidden(queue, isDraft);
   };

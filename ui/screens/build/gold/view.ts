@@ -1,10 +1,15 @@
+import type { SaveBuildGoldAnswer } from '../../../../src/control/build/goldCommands.ts';
+import type { SettingsRefusal } from '../../../../src/control/settings/settingsAnswer.ts';
+import type { FinishWithGoldSettings } from '../../../../src/modules/economy/finishing/goldSettings.ts';
 import { type GoldAnswer, loadBuildGoldSettings, toFailure } from '../../../parts/build/goldAnswer.ts';
 import { getBuildGoldVillageStatusDescriptor } from '../../../parts/build/goldStatus.ts';
-import { markInvalid, setAttribute, setDisabled, setHidden, setText, setTone, showText } from '../../../parts/draw.ts';
-import { buttonById, byId, inputById, make } from '../../../parts/elements.ts';
+import { setAttribute, setText, setTone, showText } from '../../../parts/draw.ts';
+import { byId, inputById, make } from '../../../parts/elements.ts';
+import { fieldsOf, typedNumber } from '../../../parts/fields.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { drawSwitchWord } from '../../../parts/moduleSwitch.ts';
 import { createRows } from '../../../parts/rows.ts';
+import { createSettingsForm } from '../../../parts/settingsForm.ts';
 import type { BuildFrame } from '../frame.ts';
 import { type GoldJournalRow, getBuildGoldJournalDescriptor } from './journalModel.ts';
 import {
@@ -24,7 +29,6 @@ export function startBuildGold(frame: BuildFrame) {
     reserveGold: inputById('buildGoldReserve'),
     secondEntryWaitMinutes: inputById('buildGoldWait'),
   };
-  const save = buttonById('buildGoldSave');
   const drawJournalRows = createRows<GoldJournalRow>(byId('buildGoldJournalList'), {
     keyOf: ({ id }) => id,
     createRow() {
@@ -39,16 +43,47 @@ export function startBuildGold(frame: BuildFrame) {
     },
   });
   let result: GoldAnswer | null = null;
-  let saving = false;
-  /** What the owner has changed; the others follow what is stored. */
-  const edited = new Set<HTMLInputElement>();
-  let message: { isOk: boolean; describe(): string; fields?: string[] } | null = null;
   let loadedFor = '';
 
-  for (const control of [enabled, ...Object.values(inputs)]) {
-    control.addEventListener('input', () => markBuildGoldFormDirty(control));
-  }
-  save.addEventListener('click', () => letGo(handleBuildGoldSave()));
+  const form = createSettingsForm<FinishWithGoldSettings>(frame.page, {
+    prefix: 'buildGold',
+    staysOnDevice: true,
+    controls: [enabled, ...Object.values(inputs)],
+    async get() {
+      const { formValues } = getBuildGoldSettingsDescriptor(result);
+      return { success: formValues !== null, settings: formValues };
+    },
+    async set(changes) {
+      const { errors } = parseBuildGoldSettingsForm(readBuildGoldForm(), result?.limits ?? null);
+      if (errors.length > 0) return refusal(describeBuildGoldFieldErrors(errors), errors);
+      // Another browser may have changed the rest, and they are stored as a whole.
+      const { formValues } = getBuildGoldSettingsDescriptor(await loadBuildGoldSettings(commands));
+      const answer: SaveBuildGoldAnswer = await commands.setBuildGoldSettings({ ...formValues, ...changes }).catch(toFailure);
+      if (!answer.success) return refusal(describeBuildGoldSaveResult(answer), answer.errors);
+      result = await loadBuildGoldSettings(commands);
+      return answer;
+    },
+    read: () => ({
+      enabled: enabled.checked,
+      dailyCapGold: typedNumber(inputs.dailyCapGold.value),
+      reserveGold: typedNumber(inputs.reserveGold.value),
+      secondEntryWaitMinutes: typedNumber(inputs.secondEntryWaitMinutes.value),
+    }),
+    write(settings) {
+      enabled.checked = settings.enabled;
+      for (const field of BUILD_GOLD_SETTINGS_NUMBER_FIELDS) inputs[field].value = String(settings[field]);
+    },
+    isLocked: () => getBuildGoldSettingsDescriptor(result).formValues === null,
+    isUnstored: () => result?.settings === null,
+    faults: {},
+    texts: { saved: 'build.gold.settings.saved', otherError: 'npc.settings.requestFailed' },
+    faultyControls: ({ errors = [] }) =>
+      BUILD_GOLD_SETTINGS_NUMBER_FIELDS.filter((name) => errors.some((error) => fieldsOf(error).field === name)).map(
+        (name) => inputs[name],
+      ),
+    explain: (refused) => refused && form.showError(refused.message ?? ''),
+    draw: renderBuildGoldCard,
+  });
   letGo(load());
 
   return {
@@ -69,12 +104,15 @@ export function startBuildGold(frame: BuildFrame) {
   async function load(): Promise<void> {
     loadedFor = dayAndPresses();
     result = await loadBuildGoldSettings(commands);
-    renderBuildGoldCard();
+    if (!form.isDirty()) {
+      await form.refresh();
+      form.showError(getBuildGoldSettingsDescriptor(result).errorText ?? '');
+    }
+    form.render();
   }
 
   function renderBuildGoldCard(): void {
-    const card = getBuildGoldSettingsDescriptor(result);
-    const { formValues, limits } = card;
+    const { limits, ...card } = getBuildGoldSettingsDescriptor(result);
     const status = getBuildGoldVillageStatusDescriptor(frame.build(), frame.villageId());
     setText(byId('buildGoldSpentToday'), card.spentTodayText);
     setText(byId('buildGoldLivePressNote'), card.livePressNoteText);
@@ -82,22 +120,11 @@ export function startBuildGold(frame: BuildFrame) {
     setText(byId('buildGoldVillageStatus'), status.text);
     setTone(byId('buildGoldVillageStatus'), status.tone);
     renderBuildGoldJournal();
-
-    if (formValues && !edited.has(enabled)) enabled.checked = formValues.enabled;
-    drawSwitchWord(byId('buildGoldEnabledState'), enabled.checked);
-    for (const field of BUILD_GOLD_SETTINGS_NUMBER_FIELDS) {
-      const input = inputs[field];
-      const isInvalid = message?.fields?.includes(field) === true;
-      const isFollowing = formValues && !edited.has(input);
-      if (isFollowing && input.value !== String(formValues[field])) input.value = String(formValues[field]);
-      if (limits) setAttribute(input, 'min', String(limits[field].min));
-      if (limits) setAttribute(input, 'max', String(limits[field].max));
-      markInvalid(input, isInvalid);
+    drawSwitchWord(byId('buildGoldEnabledState'), enabled.checked, result?.settings?.enabled);
+    for (const field of limits ? BUILD_GOLD_SETTINGS_NUMBER_FIELDS : []) {
+      setAttribute(inputs[field], 'min', String(limits?.[field].min));
+      setAttribute(inputs[field], 'max', String(limits?.[field].max));
     }
-    for (const control of [enabled, ...Object.values(inputs), save]) setDisabled(control, !formValues || saving);
-    setHidden(byId('buildGoldDirty'), edited.size === 0);
-    setText(byId('buildGoldError'), message && !message.isOk ? message.describe() : (card.errorText ?? ''));
-    setText(byId('buildGoldSuccess'), message?.isOk ? message.describe() : '');
   }
 
   function renderBuildGoldJournal(): void {
@@ -108,12 +135,6 @@ export function startBuildGold(frame: BuildFrame) {
     showText(byId('buildGoldJournalNote'), result && journal.noteText);
   }
 
-  function markBuildGoldFormDirty(control: HTMLInputElement): void {
-    edited.add(control);
-    message = null;
-    renderBuildGoldCard();
-  }
-
   function readBuildGoldForm() {
     return {
       enabled: enabled.checked,
@@ -122,24 +143,9 @@ export function startBuildGold(frame: BuildFrame) {
       secondEntryWaitMinutes: inputs.secondEntryWaitMinutes.value,
     };
   }
+}
 
-  async function handleBuildGoldSave(): Promise<void> {
-    const { values, errors } = parseBuildGoldSettingsForm(readBuildGoldForm(), result?.limits ?? null);
-    const fields = errors.map(({ field }) => field);
-    message = values ? null : { isOk: false, describe: () => describeBuildGoldFieldErrors(errors), fields };
-    saving = values !== null;
-    renderBuildGoldCard();
-    if (!values) return;
-
-    // Another browser may have changed the rest.
-    await load();
-    const latest = parseBuildGoldSettingsForm(readBuildGoldForm(), null).values ?? values;
-    const answer = await commands.setBuildGoldSettings(latest).catch(toFailure);
-    // Until the stored values are back, the form keeps the owner's.
-    if (answer.success) result = await loadBuildGoldSettings(commands);
-    if (answer.success) edited.clear();
-    saving = false;
-    message = { isOk: answer.success, describe: () => describeBuildGoldSaveResult(answer) };
-    renderBuildGoldCard();
-  }
+/** In words already: they name the fields and their bounds. */
+function refusal(message: string, errors: readonly object[] = []): SettingsRefusal {
+  return { success: false, error: 'build-gold-settings-refused', message, errors };
 }

@@ -14,7 +14,7 @@ const textOf = (message: Message | null) => message && translateLine(message);
 /** Template "a" of two is selected; the commands are the real ones over a library in memory. */
 async function openEditor(targets: CommandTargets = {}) {
   const templates: TemplateList = [templateOf('a'), templateOf('b')];
-  const at = { templates, isBroken: false, confirms: true, state: CLOSED_EDITOR };
+  const at = { templates, isBroken: false, confirms: true, state: CLOSED_EDITOR, whileSaving: () => {} };
   const real = createBuildTemplateCommands({
     shared: NO_SHARED_SETTINGS,
     persistencePolicy: { ...storagePersistencePolicy, isPersistenceBlocked: () => false },
@@ -25,6 +25,7 @@ async function openEditor(targets: CommandTargets = {}) {
       },
       saveBuildTemplates(next) {
         at.templates = next;
+        at.whileSaving();
         return true;
       },
     },
@@ -62,8 +63,8 @@ test('nothing is discarded or deleted without a yes', async () => {
   rename('typed');
   at.confirms = false;
   await editor.select('b');
-  for (const action of [editor.create, editor.importTemplate, editor.restoreDefault, editor.remove, editor.close])
-    await action();
+  for (const action of [editor.create, editor.duplicate, editor.importTemplate, editor.restoreDefault]) await action();
+  for (const action of [editor.remove, editor.close]) await action();
   expect([at.state.isOpen, draft()?.name, at.state.libraryMessage, names()]).toEqual([true, 'typed', null, ['a', 'b']]);
 
   at.confirms = true;
@@ -111,7 +112,7 @@ test('what was saved elsewhere since the draft began is replaced only after a ye
 });
 
 test('an answer never undoes what was edited while it was out', async () => {
-  const { editor, rename, draft, names } = await openEditor();
+  const { editor, at, rename, draft, names } = await openEditor();
   rename('saved');
   const saving = editor.save();
   rename('typed later');
@@ -125,9 +126,9 @@ test('an answer never undoes what was edited while it was out', async () => {
   expect(draft()?.steps.map(({ type }) => type)).toEqual(['building', 'resource-group']);
   expect(draft()?.steps.map(({ id }) => id)).not.toContain('cranny');
 
-  const copying = editor.duplicate();
-  rename('typed last');
-  await copying;
+  at.whileSaving = () => queueMicrotask(() => rename('typed last'));
+  await editor.duplicate();
+  at.whileSaving = () => {};
   expect([names(), draft()?.name]).toEqual([['saved', 'b', 'saved (copy)'], 'typed last']);
   const removing = editor.remove();
   rename('in vain');

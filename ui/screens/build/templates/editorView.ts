@@ -5,7 +5,7 @@ import { createChoices } from '../../../parts/choices.ts';
 import { setAttribute, setDisabled, setHidden, setText, showText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById, makeButton, selectById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
-import { createOverlay } from '../../../parts/overlay.ts';
+import { closeWithEscape, createOverlay } from '../../../parts/overlay.ts';
 import { onPress } from '../../../parts/press.ts';
 import { createRows } from '../../../parts/rows.ts';
 import type { BuildFrame } from '../frame.ts';
@@ -32,13 +32,14 @@ const REORDER_BUTTONS = [
 
 const idOf = (name: string) => `buildTemplateEditor${name}`;
 
-/** The overlay with the library and the selected template. Neither Escape nor a press beside it closes it. */
+/** The overlay with the library and the selected template. A press beside it doesn't close it: that slips too easily. */
 export function startTemplateEditor(
   { page, openSlotMap }: BuildFrame,
   review: Pick<TemplateEditorDeps, 'onClosed' | 'handOver'>,
 ): TemplateEditor {
   const editor = createTemplateEditor({ ...review, commands: page.commands, confirm: page.confirm, draw });
-  const setShown = createOverlay(byId(idOf('Overlay')), buttonById(idOf('Close')));
+  const overlay = byId(idOf('Overlay'));
+  const setShown = createOverlay(overlay, buttonById(idOf('Close')));
   const drawLibrary = startLibrary(editor);
   const drawTemplate = startTemplate(editor);
   const presses: Record<string, () => unknown> = {
@@ -66,6 +67,7 @@ export function startTemplateEditor(
   for (const [name, press] of Object.entries(quickPresses)) {
     buttonById(idOf(name)).addEventListener('click', () => letGo(Promise.resolve(press())));
   }
+  closeWithEscape(overlay, () => letGo(editor.close()));
   return editor;
 
   function draw(state: EditorState): void {

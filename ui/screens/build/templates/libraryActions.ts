@@ -38,7 +38,7 @@ export function createLibraryActions({ commands, state, change, ask, confirmDisc
 
     async duplicate(): Promise<void> {
       const source = state().selection?.persisted;
-      if (!source) return;
+      if (!source || !(await confirmDiscard())) return;
       const name = buildDuplicateName(source.name, translate('buildTemplates.duplicateSuffix'));
       const copy = { id: generateTemplateId(), name };
       await add(commands.duplicateBuildTemplate(source.id, copy), 'buildTemplates.duplicateFailed');

@@ -3,7 +3,7 @@ import type { CommandObject } from '../../../../src/control/commandObjectTypes.t
 import type { BuildProposal } from '../../../../src/modules/economy/proposals/buildProposal.ts';
 import { generateBuildProposalApprovalEventId } from '../../../parts/build/approvalEventId.ts';
 import { approvalErrorOf, errorOf } from '../../../parts/build/errors.ts';
-import type { ReviewState } from '../../../parts/build/reviewBanner.ts';
+import { isBusyReviewState, type ReviewState } from '../../../parts/build/reviewBanner.ts';
 
 /** One template on its way from the preview through the approval into the bot's queue of one village. */
 export type TemplateReview = {
@@ -53,6 +53,12 @@ export function createTemplateReviews({ commands, villageId, redraw, onReset, re
 
     choose(templateId: string) {
       selectedTemplateId = templateId;
+      resetBuildProposalReviewState();
+      redraw();
+    },
+
+    close() {
+      if (isBusyReviewState(review.state)) return;
       resetBuildProposalReviewState();
       redraw();
     },

@@ -20,6 +20,8 @@ export function startTemplateReviewCard(frame: BuildFrame, reviews: TemplateRevi
   const meta = byId('buildProposalMeta');
   const result = byId('buildProposalQueueResult');
   const preview = buttonById('buildProposalPreviewButton');
+  const close = buttonById('buildProposalCloseButton');
+  const gateNotice = byId('buildProposalGateNotice');
   const approve = buttonById('buildProposalApproveButton');
   const queue = buttonById('buildProposalQueueButton');
   const drawChoices = createChoices(choice);
@@ -27,6 +29,7 @@ export function startTemplateReviewCard(frame: BuildFrame, reviews: TemplateRevi
 
   choice.addEventListener('change', () => reviews.choose(choice.value));
   preview.addEventListener('click', () => letGo(reviews.preview()));
+  close.addEventListener('click', reviews.close);
   approve.addEventListener('click', () => letGo(reviews.approve()));
   queue.addEventListener('click', () => letGo(reviews.queue()));
 
@@ -49,6 +52,8 @@ export function startTemplateReviewCard(frame: BuildFrame, reviews: TemplateRevi
       selectedTemplateId ?? '',
     );
     setDisabled(preview, isBusyReviewState(state) || !has.template || !has.village);
+    setDisabled(close, isBusyReviewState(state));
+    setHidden(gateNotice, state === 'queued');
     setDisabled(approve, state !== 'ready' || isReadOnly);
     setDisabled(queue, state !== 'approved' || isReadOnly);
     drawReviewBanner(banner, state, getBuildProposalBannerText(review, frame.reconciledState()));

@@ -1,6 +1,8 @@
 import { translate } from '../../../i18n/translate.ts';
 import { describeRelativeAge, GUARD_STATES, getDodgeState, getProtectionState } from '../../../parts/attackState.ts';
+import { formatClockCountdown } from '../../../parts/format.ts';
 import type { Moment } from '../modules.ts';
+import { findFirstLanding } from '../security.ts';
 import { count, plain, timerTo, type Value } from '../value.ts';
 import type { Card } from './card.ts';
 
@@ -8,6 +10,7 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups,
   const isOn = attackDetection.enabled;
   const state = getProtectionState(attackDetection, attackGroups, bot);
   const isAlert = state === 'alert';
+  const landing = isOn ? findFirstLanding(attackGroups, nowMs) : null;
   const attacks = (value: number | null): Value => ({
     ...count(value),
     tone: isAlert ? 'danger' : 'default',
@@ -22,6 +25,10 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups,
         attackDetection.lastScanComplete ? attackGroups.villages.length : null,
       ),
       dashAttackDetectionNewAttacks: attacks(attackDetection.newAttackCount),
+      dashAttackDetectionLanding: {
+        text: landing === null ? '' : formatClockCountdown(landing, nowMs),
+        tone: 'danger',
+      },
     },
     isAlert,
   };

@@ -1,8 +1,8 @@
 import type { DualController, DualOverview } from '../../../../src/application/workspace/account/terms.ts';
 import type { ExecutorPhase } from '../../../../src/application/workspace/executor/terms.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
+import { dualProblemKey } from '../../../parts/dualProblems.ts';
 import { dualShortId, labelOfHolder, nameOfDevice, nameOfMember } from './names.ts';
-import { dualProblemKey } from './problems.ts';
 
 export type ExecutorStatus = {
   lineKeys: TextKey[];

@@ -128,7 +128,10 @@ test('switches that could not be read are not shown and cannot be stopped', () =
 });
 
 test.each([
-  [SHARED_SETTINGS, 'Workspace settings revision 14 · updated 2026-03-14 18:42 UTC · by Dana'],
+  [
+    { ...SHARED_SETTINGS, updatedAt: new Date(2026, 2, 14, 18, 42).toISOString() },
+    'Workspace settings revision 14 · updated 2026-03-14 18:42 · by Dana',
+  ],
   [{ ...SHARED_SETTINGS, updatedAt: null, updatedByMemberId: null }, 'Workspace settings revision 14'],
   [{ ...SHARED_SETTINGS, revision: 0 }, 'Nothing has been published yet'],
   [null, 'The request took too long.'],

@@ -1,10 +1,10 @@
 import type { DualOverview, DualTransferStep } from '../../../../src/application/workspace/account/terms.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
+import { dualProblemKey, isDualControlPlaneUnconfigured } from '../../../parts/dualProblems.ts';
 import { buildDualExecutorStatus, buildDualSummaryModel, isOwnerView } from './control.ts';
 import { buildDualMemberRows } from './members.ts';
 import { dualShortId } from './names.ts';
-import { dualProblemKey, isDualControlPlaneUnconfigured } from './problems.ts';
 import type { DualUi } from './state.ts';
 
 export type DualViewModel = {

@@ -1,9 +1,9 @@
 import type { DualOverview } from '../../../../src/application/workspace/account/terms.ts';
 import type { SharedSettingsOverview } from '../../../../src/application/workspace/settings/terms.ts';
 import { translate } from '../../../i18n/translate.ts';
+import { dualProblemKey } from '../../../parts/dualProblems.ts';
 import { isOwnerView } from './control.ts';
 import { dualShortId, nameOfMember } from './names.ts';
-import { dualProblemKey } from './problems.ts';
 import type { DualUi } from './state.ts';
 import { dualTimestamp } from './times.ts';
 

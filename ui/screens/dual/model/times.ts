@@ -1,9 +1,10 @@
 import type { Line } from '../../../i18n/translate.ts';
-import { formatUtcTime } from '../../../parts/format.ts';
+import { formatTimestamp } from '../../../parts/format.ts';
 
-/** In UTC, which reads the same for members in different countries. */
+/** In the time of this device, as everywhere else on the page. */
 export function dualTimestamp(iso: string | null): string {
-  return formatUtcTime(iso) ?? '-';
+  const time = Date.parse(iso ?? '');
+  return Number.isNaN(time) ? '-' : formatTimestamp(time);
 }
 
 export function dualRelativeTime(iso: string | null, nowMs: number): Line | null {

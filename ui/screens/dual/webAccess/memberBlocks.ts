@@ -40,7 +40,7 @@ function createMemberRow(memberId: string, { edit, save, signOut, resetTotp }: M
   const name = make('h4');
   const facts = make('p', 'tl-note');
   const unsaved = worded(make('p', 'is-warning'), 'web.members.unsaved');
-  const access = checkRow('tl-switch', 'web.members.access', (enabled) => edit(memberId, () => ({ enabled })));
+  const access = checkRow('tl-checkbox', 'web.members.access', (enabled) => edit(memberId, () => ({ enabled })));
   const presets = PRESET_ORDER.map((preset) => ({
     preset,
     button: button('', `web.members.preset.${preset}`, () =>

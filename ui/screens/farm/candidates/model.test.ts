@@ -121,6 +121,10 @@ test('a village shows the latest of each mission, with a reason unless the owner
     ['Resources and troops: queued', true],
     ['Defences and troops: cancelled', false],
   ]);
+  queue.finish(queue.takeNext()?.id ?? '', ACCEPTED);
+  queue.finish(queue.takeNext()?.id ?? '', { ok: false, code: 'scout-not-enough-scouts' });
+  expect(texts()[0]).toEqual(['Resources and troops: failed — Not enough scouts in Oakford', false]);
+  queue.enqueueAll([orderFor(1)]);
   queue.dropQueued('scout-bot-stopped');
   expect(texts()[0]).toEqual(['Resources and troops: cancelled — The bot was stopped', false]);
 });

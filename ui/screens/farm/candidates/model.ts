@@ -89,7 +89,7 @@ export function buildFarmCandidatesModel(state: CandidatesState): CandidatesMode
     daysFilterEnabled: form.playerScope !== 'all' && (view?.daysFilterApplied ?? true),
     showDaysNote: view?.snapshots.length === 1,
     minDaysOptions: minDaysOptions(view?.daysFilterApplied ? view.historyDays : null),
-    measureOptions: measureOptions(view?.ownVillages ?? []),
+    measureOptions: measureOptions(view?.ownVillages ?? [], form.measure),
   };
 }
 
@@ -136,9 +136,13 @@ function minDaysOptions(historyDays: number | null): Choice[] {
   }));
 }
 
-function measureOptions(ownVillages: InactiveFinderView['ownVillages']): Choice[] {
+/** As long as no own village is known, the chosen one may still be among them. */
+function measureOptions(ownVillages: InactiveFinderView['ownVillages'], chosen: string): Choice[] {
+  const isVillage = chosen.startsWith(MEASURE_VILLAGE_PREFIX);
+  const unseen = isVillage && ownVillages.length === 0 ? [chosen.slice(MEASURE_VILLAGE_PREFIX.length)] : [];
   return [
     { value: MEASURE_NEAREST, label: translate('farm.candidates.filter.measureNearest') },
+    ...unseen.map((id) => ({ value: chosen, label: id })),
     ...ownVillages.map(({ id, name, x, y }) => ({
       value: MEASURE_VILLAGE_PREFIX + id,
       label: (name || id) + (x === null || y === null ? '' : ` (${x}|${y})`),

@@ -18,7 +18,8 @@ export function createPlayerRow(uid: number, columns: readonly GrowthColumn[], t
   const element = make('tr', '', make('td', '', opener), figures.distance, who, alliance, ...figures.history);
   element.append(days, make('td', '', status));
   element.dataset.uid = String(uid);
-  opener.addEventListener('click', toggle);
+  // The button in it is for the keyboard.
+  element.addEventListener('click', toggle);
 
   return {
     element,

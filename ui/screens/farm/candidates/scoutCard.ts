@@ -5,9 +5,10 @@ import type {
 } from '../../../../src/modules/farm/scout/scoutSettings.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { markInvalid, setClassName, setHidden, setText } from '../../../parts/draw.ts';
+import { markInvalid, setClassName, setDisabled, setText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
+import { createSaveBar } from '../../../parts/saveBar.ts';
 import type { Page } from '../../../shell/page.ts';
 import type { Scouting } from './scouting.ts';
 import { describeFarmScoutSettingsError, farmScoutSettingsStatusKey } from './scoutModel.ts';
@@ -24,13 +25,14 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
   const fields = FIELD_IDS.map(([name, id]) => ({ name, input: inputById(id), errorLine: byId(`${id}Error`) }));
   const summary = byId('farmScoutQueueSummary');
   const statusLine = byId('farmScoutSettingsStatus');
-  const unsaved = byId('farmScoutSettingsDirty');
+  const saveButton = buttonById('farmScoutSettingsSave');
+  const drawSaveBar = createSaveBar('farmScoutSettings', drop);
   let stored: ScoutSettings | null = null;
   let limits: ScoutSettingsLimits | null = null;
   let errors: ScoutSettingsErrors = {};
   let status: TextKey | null = null;
 
-  buttonById('farmScoutSettingsSave').addEventListener('click', () => letGo(save()));
+  saveButton.addEventListener('click', () => letGo(save()));
   for (const { input } of fields) input.addEventListener('input', noteEdit);
   const untouched = readFields();
 
@@ -56,6 +58,17 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
     await scouting.refresh();
   }
 
+  function valueInForce(name: keyof ScoutSettings): string {
+    return String(stored?.[name] ?? untouched[name]);
+  }
+
+  function drop(): void {
+    errors = {};
+    status = null;
+    for (const { name, input } of fields) input.value = valueInForce(name);
+    draw();
+  }
+
   function noteEdit(): void {
     if (status === SAVED) status = null;
     draw();
@@ -78,7 +91,9 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
       setText(errorLine, error);
       markInvalid(input, error !== '');
     }
-    setHidden(unsaved, !fields.some(({ name, input }) => stored && input.value !== String(stored[name])));
+    const isUnsaved = fields.some(({ name, input }) => input.value !== valueInForce(name));
+    setDisabled(saveButton, !isUnsaved);
+    drawSaveBar(isUnsaved);
     setClassName(statusLine, status === SAVED ? 'tl-success' : 'tl-error');
     setText(statusLine, status ? translate(status) : '');
     setText(summary, scouting.summary());

@@ -105,13 +105,19 @@ export function farmScoutSettingsStatusKey(code: string | undefined): TextKey {
   return SETTINGS_STATUS_KEYS.get(code ?? '') ?? 'farm.scout.settings.saveFailed';
 }
 
-function chipOf({ id, mission, status, reason }: ScoutItem): ScoutChip {
+function chipOf(item: ScoutItem): ScoutChip {
+  const { id, mission, status, reason } = item;
   // Who has cancelled it himself needs no reason.
-  const why = reason && reason !== 'scout-cancelled-by-operator' ? ` — ${translate(farmScoutReasonKey(reason))}` : '';
+  const why = reason && reason !== 'scout-cancelled-by-operator' ? ` — ${describeReason(reason, item)}` : '';
   return {
     id,
     tone: status === 'sent' ? 'success' : status === 'failed' ? 'error' : 'neutral',
     text: `${translate(`farm.scout.mission.${mission}`)}: ${translate(`farm.scout.status.${status}`)}${why}`,
     cancellable: status === 'queued',
   };
+}
+
+function describeReason(reason: ScoutCode, { sourceVillageName, sourceVillageId }: ScoutItem): string {
+  if (reason !== 'scout-not-enough-scouts') return translate(farmScoutReasonKey(reason));
+  return translate('farm.scout.reason.notEnoughScoutsIn', { village: sourceVillageName || sourceVillageId });
 }

@@ -5,6 +5,7 @@ import { createPoll } from '../../../parts/poll.ts';
 import type { Page } from '../../../shell/page.ts';
 import { startFilterCard } from './filterCard.ts';
 import { buildFarmCandidatesFilters, createFarmCandidatesForm, MEASURE_NEAREST } from './filterForm.ts';
+import { keepMeasureChoice, loadMeasureChoice } from './measureChoice.ts';
 import {
   buildFarmCandidatesModel,
   type CandidatesState,
@@ -32,7 +33,7 @@ export function startCandidatesTab(page: Page): CandidatesTab {
   const { commands } = page;
   const state: CandidatesState = {
     result: null,
-    form: createFarmCandidatesForm(),
+    form: { ...createFarmCandidatesForm(), ...loadMeasureChoice() },
     loading: false,
     loadFailed: false,
     expanded: new Set(),
@@ -40,7 +41,10 @@ export function startCandidatesTab(page: Page): CandidatesTab {
   };
   const scouting = createScouting(page, draw);
   const scoutCard = startScoutCard(page, scouting);
-  const drawFilters = startFilterCard(state.form, scheduleLoad);
+  const drawFilters = startFilterCard(state.form, () => {
+    keepMeasureChoice(state.form);
+    scheduleLoad();
+  });
   const drawResultLines = createResultLines();
   const drawTable = createCandidatesTable({ toggle, open, copy }, scouting);
   const polls = [

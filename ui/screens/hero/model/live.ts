@@ -27,6 +27,7 @@ export function projectLive(live: LiveOverview | null, nowMs: number): LivePanel
   const isArmed = isLive && !isForOtherWorld;
   const homeName = live?.homeName?.trim() ? live.homeName : null;
   const blockers = findBlockersText(live?.armBlockers);
+  const isHomeUnknown = live?.armBlockers?.includes('HERO_HOME_UNRESOLVED') === true;
   const obstacles = [isForOtherWorld && translate('hero.live.otherServer'), blockers && blockedText(blockers)];
   const { cycle, runs = [] } = contentOf(live?.simulator) ?? {};
   return {
@@ -37,6 +38,7 @@ export function projectLive(live: LiveOverview | null, nowMs: number): LivePanel
     values: { LiveConfirmLabel: homeName ? translate('hero.live.confirmLabel', { name: homeName }) : NOT_AVAILABLE },
     notes: {
       LiveBlocked: isArmed ? null : obstacles.filter(Boolean).join(' '),
+      LiveHomeHint: !isArmed && isHomeUnknown ? translate('hero.live.homeHint') : null,
       LiveState: isArmed ? translate('hero.live.armedSimulator') : null,
       SimulatorCycle: !cycle
         ? null

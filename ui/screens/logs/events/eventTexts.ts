@@ -2,7 +2,7 @@ import type { StatusSnapshot } from '../../../../src/control/status/statusSnapsh
 import { getLanguage, translate } from '../../../i18n/translate.ts';
 import { resolveActivityVillage } from '../../../parts/activityText.ts';
 import { filledText } from '../../../parts/fields.ts';
-import { formatDay, formatTimeOfDay, NOTHING } from '../../../parts/format.ts';
+import { formatDay, formatTimeWithSeconds, NOTHING } from '../../../parts/format.ts';
 import type { JournalEvent } from './journalEvent.ts';
 
 export type Villages = readonly Pick<StatusSnapshot['villages'][number], 'id' | 'name'>[];
@@ -13,7 +13,7 @@ export type VillageOption = { id: string; name: string };
 export function formatEventClock(at: string): string {
   const date = new Date(at);
   if (Number.isNaN(date.getTime())) return '--:--:--';
-  return `${formatTimeOfDay(date)}:${String(date.getSeconds()).padStart(2, '0')}`;
+  return formatTimeWithSeconds(date);
 }
 
 /** For the first event of each day its date, for the others null. */
@@ -64,7 +64,11 @@ export function describeEventDetails(event: JournalEvent, villages: Villages): E
       value: resolveActivityVillage(event, villages) ?? translate('events.accountLevel'),
     },
     { key: 'villageId', label: translate('events.details.villageId'), value: villageId ?? NOTHING },
-    { key: 'time', label: translate('events.details.time'), value: at },
+    {
+      key: 'time',
+      label: translate('events.details.time'),
+      value: `${formatDay(new Date(at))} ${formatEventClock(at)}`,
+    },
     ...Object.entries(params).map(([name, value]) => ({ key: `param.${name}`, label: name, value: String(value) })),
     ...details.map((detail, index) => ({
       key: `detail.${index}`,

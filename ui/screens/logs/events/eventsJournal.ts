@@ -4,6 +4,7 @@ import { createChoices } from '../../../parts/choices.ts';
 import { showText } from '../../../parts/draw.ts';
 import { buttonById, byId, selectById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
+import { pageStorage } from '../../../parts/pageStorage.ts';
 import { createRows } from '../../../parts/rows.ts';
 import { whenChanged } from '../../../parts/whenChanged.ts';
 import type { Page } from '../../../shell/page.ts';
@@ -180,10 +181,3 @@ function firstMatching(events: readonly JournalEvent[], filters: JournalFilters,
 }
 
 /** A page that is shown without storage of its own throws as soon as it is asked for it. */
-function pageStorage(): Storage | null {
-  try {
-    return window.localStorage;
-  } catch {
-    return null;
-  }
-}

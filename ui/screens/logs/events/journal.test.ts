@@ -149,6 +149,7 @@ test('offers the villages of the account, of the journal, and the chosen one', (
 
 test('tells everything of an event', () => {
   const told = event('a', {
+    at: new Date(2026, 11, 26, 19, 5, 7).toISOString(),
     villageId: '1',
     params: { count: 3, sure: false },
     details: [{ list: 'Oases', sent: 14 }, { list: 'Night' }],
@@ -161,7 +162,7 @@ test('tells everything of an event', () => {
     'Severity = Success',
     'Village = Holt',
     'Village ID = 1',
-    `Time = ${AT}`,
+    'Time = Sat 26 Dec 19:05:07',
     'count = 3',
     'sure = false',
     '#1 = list: Oases · sent: 14',

@@ -13,8 +13,9 @@ test.each([
   expect(levelClassName(level)).toBe(className);
 });
 
-test('a line begins with its time', () => {
-  expect(formatLogLine(line(0))).toBe(`[${new Date(0).toLocaleTimeString()}] Scan complete.`);
+test('a line begins with its time, afternoons counted on', () => {
+  const afternoon = new Date(2026, 4, 1, 19, 5, 7).getTime();
+  expect(formatLogLine(line(afternoon))).toBe('[19:05:07] Scan complete.');
 });
 
 test.each([

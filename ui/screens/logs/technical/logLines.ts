@@ -1,4 +1,5 @@
 import type { LogEntry, LogLevel } from '../../../../src/logging/logStore.ts';
+import { formatTimeWithSeconds } from '../../../parts/format.ts';
 
 export const MAX_LOG_DOM_NODES = 500;
 const AUTO_SCROLL_THRESHOLD_PX = 24;
@@ -9,9 +10,8 @@ export function levelClassName(level: LogLevel): string {
   return LEVEL_CLASSES[level] ?? 'log-info';
 }
 
-/** With the time as the device writes it. */
 export function formatLogLine({ timestamp, message }: LogEntry): string {
-  return `[${new Date(timestamp).toLocaleTimeString()}] ${message}`;
+  return `[${formatTimeWithSeconds(timestamp)}] ${message}`;
 }
 
 /** Whether the newest line is in sight, so that the next one should be too. */

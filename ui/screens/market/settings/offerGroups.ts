@@ -45,7 +45,7 @@ export function createOfferGroups(editor: OfferEditor): (surroundings: Surroundi
 
 function createGroupCard(editor: OfferEditor, id: string): Row<GroupItem> {
   const name = make('h3', 'tl-cell-name');
-  const enabled = makeCheckbox(`marketOfferGroupEnabled-${id}`, 'tl-switch', (isOn) => editor.switchGroup(id, isOn));
+  const enabled = makeCheckbox(`marketOfferGroupEnabled-${id}`, 'tl-checkbox', (isOn) => editor.switchGroup(id, isOn));
   const enabledWord = make('span');
   const copy = makeAction(`marketOfferCopy-${id}`, 'tl-btn--link market-offer-copy-open', () => editor.openCopy(id));
   const remove = makeAction(`marketOfferGroupRemove-${id}`, 'tl-btn--link market-offer-group-remove', () => {

@@ -29,6 +29,8 @@ import { createVillagesTable } from './villagesTable.ts';
 export type MarketSettingsForm = SettingsForm & {
   /** What the form was last filled with. */
   loaded(): Loaded | null;
+  /** Once the first start has found them; what was typed before it stays. */
+  loadVillages(): Promise<void>;
 };
 
 type Loaded = { settings: MarketSettings; villages: readonly Village[]; state: MarketFormState };
@@ -74,9 +76,18 @@ export function startMarketSettingsForm(page: Page, offers: () => OffersProjecti
     write,
     isChanged: () => loaded !== null && isFormDirty(typed(), loaded.state),
     isLocked: () => loaded === null || marketSwitch.isPending() || status.current()?.inspection.active === true,
-    texts: { saved: 'market.settings.saveSuccess', reset: 'market.settings.resetSuccess', ...MARKET_ERROR_TEXTS },
+    losses: (settings) => [
+      ['market.control.title', settings.enabled ? translate('common.on') : null],
+      ['market.villages.title', villagesWith(settings, ({ give, receive }) => !give || !receive)],
+      ['market.offers.title', villagesWith(settings, ({ offerTemplates = [] }) => offerTemplates.length > 0)],
+    ],
+    faults: MARKET_ERROR_TEXTS.errors,
+    texts: {
+      saved: 'market.settings.saveSuccess',
+      reset: 'market.settings.resetSuccess',
+      otherError: MARKET_ERROR_TEXTS.otherError,
+    },
     successShownMs: SUCCESS_SHOWN_MS,
-    faultyControls: () => [],
     explain(refusal) {
       const all = refusal ? describeFieldErrors(refusal, details?.limits ?? {}) : [];
       const isInGroup = ({ group, villageId }: MarketFieldError) => group && editor.state().groups[villageId ?? ''];
@@ -87,7 +98,13 @@ export function startMarketSettingsForm(page: Page, offers: () => OffersProjecti
     onSettings: marketSwitch.note,
   });
   threshold.addEventListener('input', form.render);
-  return { ...form, loaded: () => loaded };
+  return { ...form, loaded: () => loaded, loadVillages };
+
+  async function loadVillages(): Promise<void> {
+    if (!form.isDirty()) return form.refresh();
+    await readSettings();
+    if (loaded?.villages.length === 0) listVillages(loaded.settings);
+  }
 
   async function readSettings() {
     const answer = await commands.getMarketSettings();
@@ -121,14 +138,19 @@ export function startMarketSettingsForm(page: Page, offers: () => OffersProjecti
     return loaded ? buildSettingsPatch(typed(), loaded.state, removedVillageIds) : {};
   }
 
-  function write(settings: MarketSettings): void {
+  function listVillages(settings: MarketSettings): void {
     const villages = details?.villages.rows.filter(({ available }) => available) ?? [];
     const state = formStateFromSettings(settings, villages);
     loaded = { settings, villages, state };
-    for (const { name, input } of numbers) input.value = state.numbers[name] ?? '';
-    useThreshold.checked = state.useStorageThreshold;
     switches = state.villages;
     editor.load(villages, state.offerGroups);
+  }
+
+  function write(settings: MarketSettings): void {
+    const state = formStateFromSettings(settings, []);
+    for (const { name, input } of numbers) input.value = state.numbers[name] ?? '';
+    useThreshold.checked = state.useStorageThreshold;
+    listVillages(settings);
   }
 
   function draw({ isLocked }: { isLocked: boolean }): void {
@@ -148,4 +170,11 @@ export function startMarketSettingsForm(page: Page, offers: () => OffersProjecti
     const usesDefaults = details?.incomingNotice?.kind === INCOMING_INVALID_NOTICE;
     showText(notice, usesDefaults ? translate('market.notice.sharedInvalid') : null);
   }
+}
+
+function villagesWith(
+  { villages }: MarketSettings,
+  isMeant: (village: MarketSettings['villages'][string]) => boolean,
+): number | null {
+  return Object.values(villages).filter(isMeant).length || null;
 }

@@ -6,7 +6,7 @@ import { offersRead, WOOD_FOR_CROP } from '../../../preview/market.ts';
 import { NEW_OFFER_TEMPLATE } from '../settings/offerDrafts.ts';
 import { describeJournalEntry } from './journalLines.ts';
 import type { ListRow } from './listRow.ts';
-import { describeOfferGroupStatus, describeOfferNextCheck } from './offerLines.ts';
+import { describeModes, describeOfferGroupStatus, describeOfferNextCheck } from './offerLines.ts';
 import { describeJournalProblem, describeMarketState, describeRunNowOutcome } from './stateLines.ts';
 import { describeStarvation } from './transferLines.ts';
 
@@ -21,6 +21,15 @@ const SEND = {
 };
 const OFFER = { ...WOOD_FOR_CROP, villageId: '1', openCount: 1 };
 const textOf = ({ facts }: ListRow) => facts.flatMap((one) => one?.text ?? []).join(' | ');
+
+test.each([
+  { enabled: true, shown: ['LIVE', 'LIVE'], why: 'as it was set' },
+  { enabled: false, shown: ['—', '—'], why: 'nothing is in force while it is off' },
+])('the modes read $shown: $why', ({ enabled, shown }) => {
+  const live: OffersProjection = { mode: 'live', effectiveMode: 'live', villages: [], checks: [] };
+  const modes = describeModes({ enabled, mode: enabled ? 'live' : 'dry-run', offers: live });
+  expect([modes.deliveries.text, modes.offers.text]).toEqual(shown);
+});
 
 test('a time has its day once it is a day away', () => {
   expect([23.99, 24, -25].map((hours) => formatClock(NOW + hours * HOUR, NOW))).toEqual([

@@ -1,11 +1,24 @@
+import type { MarketStatus } from '../../../../src/modules/market/marketStatusTypes.ts';
 import type { LastOfferRead, OffersProjection } from '../../../../src/modules/market/offers/offersTypes.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { formatClock } from '../../../parts/format.ts';
+import { formatClock, NOTHING } from '../../../parts/format.ts';
 import type { OfferGroupDraft } from '../settings/offerDrafts.ts';
 import { fact, type ListRow } from './listRow.ts';
 import { formatOfferTemplate, type Moment, modeText, nameOrId, offerCodeText } from './words.ts';
 
-export function describeOffersMode({ mode, effectiveMode }: OffersProjection): string {
+const NO_MODE = { text: NOTHING, isLive: false };
+
+/** What it does with deliveries and with offers; while it is off, neither mode is in force. */
+export function describeModes({ enabled, mode, offers }: Pick<MarketStatus, 'enabled' | 'mode' | 'offers'>) {
+  return enabled
+    ? {
+        deliveries: { text: modeText(mode), isLive: mode === 'live' },
+        offers: { text: describeOffersMode(offers), isLive: offers.effectiveMode === 'live' },
+      }
+    : { deliveries: NO_MODE, offers: NO_MODE };
+}
+
+function describeOffersMode({ mode, effectiveMode }: OffersProjection): string {
   if (mode === effectiveMode) return modeText(mode);
   return translate('market.offers.status.effective', { mode: modeText(mode), effective: modeText(effectiveMode) });
 }

@@ -7,7 +7,7 @@ import { switchWord } from '../../../parts/moduleSwitch.ts';
 import { createRows } from '../../../parts/rows.ts';
 import { describeJournalEntry } from './journalLines.ts';
 import type { Fact, ListRow } from './listRow.ts';
-import { describeOffersMode, describeOffersVillage } from './offerLines.ts';
+import { describeModes, describeOffersVillage } from './offerLines.ts';
 import {
   type Circumstances,
   describeCycleResult,
@@ -16,7 +16,7 @@ import {
   describeMarketState,
 } from './stateLines.ts';
 import { describeDelivery, describePlannedSend, describeStarvation } from './transferLines.ts';
-import { type Moment, modeText } from './words.ts';
+import type { Moment } from './words.ts';
 
 export function createStatusCard(): (status: MarketStatus, circumstances: Circumstances) => void {
   const enabled = byId('marketStatusEnabled');
@@ -29,18 +29,19 @@ export function createStatusCard(): (status: MarketStatus, circumstances: Circum
   const offersMode = byId('marketStatusOffersMode');
 
   return (status, circumstances) => {
-    const { lastCycleAt, executionAllowed, offers } = status;
+    const { lastCycleAt, executionAllowed } = status;
+    const modes = describeModes(status);
     const { nowMs, inspectionActive } = circumstances;
     setText(enabled, switchWord(status.enabled));
-    setText(mode, modeText(status.mode));
+    setText(mode, modes.deliveries.text);
     setText(next, describeMarketState(status, circumstances));
     setText(running, translate(status.running ? 'common.yes' : 'common.no'));
     setText(lastCycle, lastCycleAt === null ? translate('market.status.never') : formatClock(lastCycleAt, nowMs));
     setText(lastResult, describeCycleResult(status.lastResult));
     setText(execution, describeExecution(executionAllowed, inspectionActive));
-    setText(offersMode, describeOffersMode(offers));
-    mode.classList.toggle('market-live-hint', status.mode === 'live');
-    offersMode.classList.toggle('market-live-hint', offers.effectiveMode === 'live');
+    setText(offersMode, modes.offers.text);
+    mode.classList.toggle('market-live-hint', modes.deliveries.isLive);
+    offersMode.classList.toggle('market-live-hint', modes.offers.isLive);
     execution.classList.toggle('is-danger', !executionAllowed);
   };
 }

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import type { TrainingBuildingView } from '../../../../src/modules/villages/villageSettingsView.ts';
 import { translateLine } from '../../../i18n/translate.ts';
 import { isMilitaryDraftDirty, type MilitaryDraftRow, switchRow, type Village, villageToDraft } from './draft.ts';
-import type { EditorData } from './editorData.ts';
+import { type EditorData, findNextVisit } from './editorData.ts';
 import { buildMilitaryPatch, validateMilitaryDraft } from './patch.ts';
 import { describeMilitarySaveOutcome } from './saveResult.ts';
 import { describeBuildingState, describeTargetWarning, formatDuration } from './texts.ts';
@@ -172,6 +172,18 @@ test('a queue that has run out has no end to tell', () => {
 });
 
 test.each([
+  { why: 'the bot trains', visitAt: 5_000 },
+  { why: 'it is stopped, or training is off', isAtWork: false, visitAt: null },
+  { why: 'the village is off', village: { enabled: false }, visitAt: null },
+  { why: 'the building is paused', state: { pausedAt: 'x' }, visitAt: null },
+])('the next visit is counted down to $visitAt: $why', ({ isAtWork = true, village = {}, state = {}, visitAt }) => {
+  const schedule = { ...SCHEDULE, needVisitAt: new Date(5_000).toISOString() };
+  const data = { buildings: { '7|barracks|19': { ...STATE, schedule, ...state } } };
+  const context = { data, tribeId: 3, isReadOnly: false, isAtWork };
+  expect(findNextVisit(context, villageWith({ enabled: true, ...village }), rowOf('barracks'))).toBe(visitAt);
+});
+
+test.each([
   [3, rowOf('greatStable'), '3 · Pathfinder,Unit 4,Unit 5,Unit 6'],
   [2, rowOf('barracks', { unitId: '9' }), 'Unit 1,Unit 2,Unit 3,Unit 4,Unit 9'],
   [5, rowOf('greatBarracks'), 'Unit 1,Unit 2,Unit 3,Unit 4,Unit 5,Unit 6'],
@@ -180,7 +192,7 @@ test.each([
   const buildings = { '7|stable|20': { ...STATE, units: [{ unitId: '5', gameUnit: 25, name: 'Druid' }] } };
   const data = { buildings, unitNames: { 3: { 3: 'Pathfinder' } } };
   expect(
-    getUnitOptions({ data, tribeId, isReadOnly: false }, '7', row)
+    getUnitOptions({ data, tribeId, isReadOnly: false, isAtWork: false }, '7', row)
       .map(({ label }) => label)
       .join(),
   ).toBe(labels);

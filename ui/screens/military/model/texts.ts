@@ -1,6 +1,6 @@
 import type { MilitaryBuildingStateEntry } from '../../../../src/modules/military/state/buildingState.ts';
 import { findText, translate } from '../../../i18n/translate.ts';
-import { formatDateTime, NOT_AVAILABLE } from '../../../parts/format.ts';
+import { formatDateTime, joinFacts, NOT_AVAILABLE } from '../../../parts/format.ts';
 import { switchWord } from '../../../parts/moduleSwitch.ts';
 import { type MilitaryDraftExtra, type MilitaryDraftRow, targetOf, type Village } from './draft.ts';
 import { type EditorContext, type EditorData, findBuildingState } from './editorData.ts';
@@ -8,12 +8,14 @@ import { type ErrorPlace, type MilitaryValidationError, VALIDATION_MESSAGE_KEYS 
 import { unitLabel } from './units.ts';
 
 export function summarizeVillages(villages: readonly Village[]): string {
-  const modeOf = ({ enabled, mode }: Village['military']) =>
-    enabled
-      ? translate(mode === 'live' ? 'military.editor.modeLive' : 'military.editor.modeDryRun')
-      : switchWord(false);
   const parts = villages.map(({ id, name, military }) => `${name || id}: ${modeOf(military)}`);
   return parts.join(' | ') || translate('villages.noneKnown');
+}
+
+/** What its card says while it is folded. */
+export function summarizeVillage({ military }: Village): string {
+  const types = military.enabled ? military.trainingBuildings.filter(({ enabled }) => enabled) : [];
+  return joinFacts(modeOf(military), [...new Set(types.map(({ type }) => typeName(type)))].join(', '));
 }
 
 export function describeErrors(errors: readonly MilitaryValidationError[], place: ErrorPlace): string {
@@ -52,7 +54,7 @@ export function describeTargetWarning(row: MilitaryDraftRow, defaults: EditorDat
 
 export function describeExtra(context: EditorContext, { source }: MilitaryDraftExtra): string {
   return [
-    findText(`military.editor.type.${source.type}`) ?? source.type ?? NOT_AVAILABLE,
+    typeName(source.type),
     translate('military.editor.slotSummary', { slot: source.buildingId || NOT_AVAILABLE }),
     source.unitId ? unitLabel(context, source.unitId) : NOT_AVAILABLE,
     switchWord(source.enabled),
@@ -67,6 +69,15 @@ export function formatDuration(seconds: number | undefined): string {
   const minutes = `${total % 60} ${translate('common.minutesUnit')}`;
   if (total < 60) return minutes;
   return total % 60 === 0 ? hours : `${hours} ${minutes}`;
+}
+
+function modeOf({ enabled, mode }: Village['military']): string {
+  if (!enabled) return switchWord(false);
+  return translate(mode === 'live' ? 'military.editor.modeLive' : 'military.editor.modeDryRun');
+}
+
+function typeName(type: string): string {
+  return findText(`military.editor.type.${type}`) ?? type ?? NOT_AVAILABLE;
 }
 
 function describePause({ failedVisits, pauseReason }: MilitaryBuildingStateEntry, pausedAt: string): string {

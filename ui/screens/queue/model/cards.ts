@@ -6,10 +6,10 @@ import type {
 } from '../../../../src/modules/economy/tasks/queuePresentationTypes.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { getResourceLabel, resolveBuildingLabel } from '../../../parts/build/labels.ts';
-import { describeTaskReason, type ReasonLine } from '../../../parts/buildTasks.ts';
+import { describeTaskReason, type ReasonLine, summarizeTaskAction } from '../../../parts/buildTasks.ts';
 import { joinFacts } from '../../../parts/format.ts';
 import { getQueueAttemptFinishLabel, getQueueBuildCountdownLabel, type QueueMoment } from './countdowns.ts';
-import { type Badge, getStepBadge, getTaskBadge } from './statuses.ts';
+import { type Badge, getStepBadge, getTaskBadge, isHistoryStatus } from './statuses.ts';
 import { type CostLine, formatQueueHoldTimestamp, getResourceCostLines, orUnknown } from './words.ts';
 
 export type ShownGroup = QueueTaskGroup | HeldQueueTaskGroup;
@@ -19,7 +19,8 @@ export type QueueCard = {
   taskId: string;
   label: string;
   targetLevel: number;
-  isFounding: boolean;
+  /** What goes with it when it is removed; null unless it puts its building on an empty slot. */
+  laterLevels: string[] | null;
   levelsLine: string;
   attemptFinishLabel: string | null;
   nextLine: string;
@@ -45,7 +46,7 @@ export function getQueueCardDescriptor(moment: QueueMoment, group: ShownGroup): 
     taskId,
     targetLevel,
     hold,
-    isFounding: isFoundingTask(findTask(moment, taskId)),
+    laterLevels: describeLaterLevels(moment, taskId),
     label: resolveGroupLabel(group),
     levelsLine: describeLevels(group),
     attemptFinishLabel: hold ? null : getQueueAttemptFinishLabel(moment, taskId, { areEntriesShown }),
@@ -58,9 +59,20 @@ export function findTask({ build, villageId }: QueueMoment, taskId: string): Bot
   return build.botTaskQueue.tasksByVillageId[villageId]?.find(({ id }) => id === taskId);
 }
 
-/** Whether it puts its building on an empty slot. */
-export function isFoundingTask(task: BotBuildTask | undefined): boolean {
-  return task?.action.type === 'construct-building';
+/** Nothing is raised on an empty slot, so the levels after a founding task can't be built without it. */
+export function describeLaterLevels({ build, villageId }: QueueMoment, taskId: string): string[] | null {
+  const tasks = build.botTaskQueue.tasksByVillageId[villageId] ?? [];
+  const place = tasks.findIndex(({ id }) => id === taskId);
+  const founding = tasks[place]?.action;
+  if (founding?.type !== 'construct-building') return null;
+  const { slotId, buildingKey } = founding;
+  return tasks
+    .slice(place + 1)
+    .filter(({ action, lifecycle }) => {
+      const isOnSlot = 'slotId' in action && action.slotId === slotId && action.buildingKey === buildingKey;
+      return isOnSlot && !isHistoryStatus(lifecycle.status);
+    })
+    .map(({ action }) => summarizeTaskAction(action));
 }
 
 export function resolveGroupLabel({ group, buildingKey, targetLevel }: QueueTaskGroup): string {

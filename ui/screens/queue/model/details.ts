@@ -4,9 +4,9 @@ import { describeTaskReason, type ReasonLine, summarizeTaskAction } from '../../
 import { NOTHING } from '../../../parts/format.ts';
 import {
   describeCurrentLevel,
+  describeLaterLevels,
   describeStep,
   findTask,
-  isFoundingTask,
   listShownGroups,
   resolveGroupLabel,
 } from './cards.ts';
@@ -16,7 +16,7 @@ import { getResourceCostLines, orUnknown, shortenTaskId } from './words.ts';
 
 export type TaskDetails = {
   taskId: string;
-  isFounding: boolean;
+  laterLevels: string[] | null;
   /** By the end of their element's id; what is missing is not known. */
   values: Partial<Record<DetailName, string>> & { Action: string; TaskId: string };
   reason: ReasonLine;
@@ -52,7 +52,7 @@ export function getBotTaskDetails(moment: QueueMoment, taskId: string): TaskDeta
   const statusLabel = getTaskBadge(status).label;
   return {
     taskId,
-    isFounding: isFoundingTask(task),
+    laterLevels: describeLaterLevels(moment, taskId),
     values: {
       Action: summarizeTaskAction(task.action),
       Status: statusLabel,

@@ -3,11 +3,16 @@ import type { Question } from '../../../parts/confirmDialog.ts';
 import type { QueueCard } from './cards.ts';
 import type { TaskDetails } from './details.ts';
 
-export function getQueueDeleteConfirmDescriptor({ label, targetLevel, isFounding }: QueueCard): Question {
+/** What is told of a task before it is removed by force. */
+export type DoomedTask = Pick<TaskDetails, 'taskId' | 'laterLevels'> & {
+  values: Pick<TaskDetails['values'], 'Action' | 'TaskId'>;
+};
+
+export function getQueueDeleteConfirmDescriptor({ label, targetLevel, laterLevels }: QueueCard): Question {
   const body = translate('queue.manage.deleteConfirmBody', { building: label, level: targetLevel });
   return {
     title: translate('queue.manage.deleteConfirmTitle'),
-    body: withWhatElseGoes(body, isFounding),
+    body: withWhatElseGoes(body, laterLevels),
     cancelLabel: translate('queue.manage.cancel'),
     confirmLabel: translate('queue.manage.confirm'),
   };
@@ -31,16 +36,19 @@ export function getQueueResumeConfirmDescriptor({ label, targetLevel }: QueueCar
   };
 }
 
-export function getQueueForceDeleteConfirmDescriptor({ values, isFounding }: TaskDetails): Question {
+export function getQueueForceDeleteConfirmDescriptor({ values, laterLevels }: DoomedTask): Question {
   const body = translate('queue.manage.forceDeleteConfirmBody', { building: values.Action, task: values.TaskId });
   return {
     title: translate('queue.manage.forceDeleteConfirmTitle'),
-    body: withWhatElseGoes(body, isFounding),
+    body: withWhatElseGoes(body, laterLevels),
     cancelLabel: translate('queue.manage.cancel'),
     confirmLabel: translate('queue.manage.forceDeleteConfirm'),
   };
 }
 
-function withWhatElseGoes(body: string, isFounding: boolean): string {
-  return isFounding ? `${body} ${translate('queue.manage.deleteFounding')}` : body;
+function withWhatElseGoes(body: string, laterLevels: readonly string[] | null): string {
+  if (!laterLevels) return body;
+  const told = `${body} ${translate('queue.manage.deleteFounding')}`;
+  if (laterLevels.length === 0) return told;
+  return `${told} ${translate('queue.manage.deleteFoundingLevels', { tasks: laterLevels.join(', ') })}`;
 }

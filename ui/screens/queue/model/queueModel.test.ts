@@ -84,16 +84,25 @@ test('a group that is built on two fields counts down for each, and not for its 
 test.each([
   [construct(30, 'barracks', 1), true],
   [upgrade(30, 'barracks', 2), false],
-])('before %j is deleted, the owner reads that later levels may go too: %s', (action, isTold) => {
+])('before %j is deleted, the owner reads which later levels may go too: %s', (action, isTold) => {
   const { taskId, steps } = firstGroup();
-  const tasks = queue.tasksByVillageId[villageId]?.map((task) => (task.id === taskId ? { ...task, action } : task));
+  const tasks = queue.tasksByVillageId[villageId]?.flatMap((task) =>
+    task.id === taskId
+      ? [
+          { ...task, action },
+          { ...task, id: 'later', action: upgrade(30, 'barracks', 5) },
+          { ...task, id: 'elsewhere', action: upgrade(31, 'barracks', 7) },
+        ]
+      : task,
+  );
   const moment = momentOf({ botTaskQueue: { ...queue, tasksByVillageId: { [villageId]: tasks ?? [] } } });
   const details = getQueueStepDetails(moment, steps[0]?.stepId ?? '');
   const questions = [
     getQueueDeleteConfirmDescriptor(getQueueCardDescriptor(moment, firstGroup())),
     details && getQueueForceDeleteConfirmDescriptor(details),
   ];
-  expect(questions.map((question) => question?.body.includes('later levels'))).toEqual([isTold, isTold]);
+  const told = 'Later levels in the queue: Barracks → level 5.';
+  expect(questions.map((question) => question?.body.endsWith(told))).toEqual([isTold, isTold]);
 });
 
 test('an inherited gold mark names its step, and none can be set without Plus', () => {

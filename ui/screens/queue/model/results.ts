@@ -26,12 +26,17 @@ const RETENTION_REASON_I18N_KEYS: Readonly<Record<string, TextKey>> = {
 
 export function getQueueDeleteResultMessage(answer: Partial<DeleteTaskAnswer>): string {
   if (answer.ok && answer.removed) return translate('queue.manage.deleteRemoved');
-  const blockReason = String(answer.blocker?.details?.blockReason ?? '');
-  if (FORCE_DELETABLE_BLOCK_REASONS.includes(blockReason)) {
+  const blockReason = blockReasonOf(answer);
+  if (isForceDeletable(answer)) {
     return `${translate('queue.manage.blocked.unresolvedAttempt')} ${translate('queue.manage.forceDeleteHint')}`;
   }
   if (blockReason === 'task-status-not-removable') return translate('queue.manage.blocked.statusNotRemovable');
   return translate('queue.manage.deleteFailed', { reason: blockReason || reasonOf(answer) });
+}
+
+/** Whether only its own record keeps the task, which the owner may give up. */
+export function isForceDeletable(answer: Partial<DeleteTaskAnswer>): boolean {
+  return FORCE_DELETABLE_BLOCK_REASONS.includes(blockReasonOf(answer));
 }
 
 export function getQueueForceDeleteResultMessage(answer: Partial<ForceDeleteTaskAnswer>): string {
@@ -68,6 +73,10 @@ export function describeBuildGoldMarkResult(answer: Partial<GoldMarkAnswer>): st
 function getQueueRetentionBreakdown(retained: ClearQueueAnswer['retained']): string[] {
   const keys = retained.map(({ reason }) => RETENTION_REASON_I18N_KEYS[reason] ?? 'queue.manage.retained.unknown');
   return [...new Set(keys)].map((key) => translate(key, { count: keys.filter((other) => other === key).length }));
+}
+
+function blockReasonOf({ blocker }: Partial<DeleteTaskAnswer>): string {
+  return String(blocker?.details?.blockReason ?? '');
 }
 
 function reasonOf({ reason, blocker }: Failure): string {

@@ -5,6 +5,7 @@ import { buttonById, byId, inputById, selectById } from '../../../parts/elements
 import { isSame } from '../../../parts/isSame.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { drawSwitchWord } from '../../../parts/moduleSwitch.ts';
+import { createSaveBar } from '../../../parts/saveBar.ts';
 import type { Page } from '../../../shell/page.ts';
 import {
   browserProxyFailureText,
@@ -31,6 +32,8 @@ export function startProxyCard({ commands }: Page): ProxyCard {
   const clearPassword = inputById('browserProxyClearPassword');
   const saveButton = buttonById('browserProxySave');
   const checkButton = buttonById('browserProxyCheck');
+  const drawSaveBar = createSaveBar('browserProxy', drop);
+  const untouched = readForm();
   let known: KnownProxy | null = null;
   let outcome: Outcome | null = null;
   let isBusy = false;
@@ -54,6 +57,12 @@ export function startProxyCard({ commands }: Page): ProxyCard {
   async function load(): Promise<void> {
     const answer = await commands.getBrowserProxySettings().catch(() => null);
     if (answer?.success) takeOver(answer, known && browserProxyFormFromSettings(known.settings));
+    render();
+  }
+
+  function drop(): void {
+    outcome = null;
+    if (known) takeOver(known, readForm());
     render();
   }
 
@@ -117,9 +126,12 @@ export function startProxyCard({ commands }: Page): ProxyCard {
     const hasPassword = known?.settings.hasPassword ?? false;
     const status = known && describeBrowserProxyStatus(known);
     setAttribute(byId('browserProxyCard'), 'aria-busy', String(isBusy));
-    setHidden(byId('browserProxyDirty'), !known || isSame(readForm(), browserProxyFormFromSettings(known.settings)));
-    for (const button of [saveButton, checkButton]) setDisabled(button, isBusy);
-    drawSwitchWord(byId('browserProxyEnabledState'), enabled.checked);
+    const isUnsaved = !isSame(readForm(), known ? browserProxyFormFromSettings(known.settings) : untouched);
+    drawSaveBar(isUnsaved);
+    // What can't be read is replaced by a save.
+    setDisabled(saveButton, isBusy || !(isUnsaved || known?.settings.unreadable));
+    setDisabled(checkButton, isBusy);
+    drawSwitchWord(byId('browserProxyEnabledState'), enabled.checked, known?.settings.enabled);
     showText(
       byId('browserProxyPasswordState'),
       known && translate(hasPassword ? 'proxy.passwordSaved' : 'proxy.passwordNone'),

@@ -33,7 +33,7 @@ export function readConstructionQueue(build: BuildStatus | null, villageId: stri
     works: entries
       .map((entry) => describeWork(entry, observedAt))
       .filter(({ timing }) => !timing || timing.finishAtMs > nowMs),
-    isKnown: queue?.complete === true || entries.length > 0,
+    isKnown: queue?.complete === true,
     observedAt,
     source: reading?.partsSource.travianBuildQueue ?? null,
   };

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BuildStatus } from '../../../../src/control/build/buildStatusTypes.ts';
+import type { Datum } from '../../../../src/modules/dataHub/datums.ts';
+import type { ShownEntry, ShownValues } from '../../../../src/modules/dataHub/screenSnapshot.ts';
 import type { ActualBuildQueueEntry } from '../../../../src/modules/economy/village/actualBuildQueue.ts';
 import { describeAttacks } from './attacks.ts';
 import { describeConstruction, readConstructionQueue } from './construction.ts';
@@ -139,6 +141,34 @@ test('a construction is over when its time is, though nobody has looked since', 
     ['Work 3', 1],
     ['idle', 0],
   ]);
+});
+
+test('once the works that were read are over, a queue read in part says nothing', () => {
+  const build = buildWith('7', { complete: false, entries: [work(1, 3)] });
+  const stateAfter = (seconds: number) =>
+    describeConstruction(readConstructionQueue(build, '7', NOW + seconds * 1_000), SEEN_NOTHING).state;
+  expect([89, 90].map(stateAfter)).toEqual(['busy', 'unknown']);
+});
+
+test('training and merchants are also known from the bot’s own visits', () => {
+  const { villages, ...sources } = sourcesOf('one');
+  const villageId = villages[0]?.id ?? '';
+  const seen = <D extends Datum>(datum: D, ageMs: number, value: ShownValues[D]): ShownEntry => {
+    return { villageId, datum, value, ageMs, observedAt: '', source: { module: '', page: '' } };
+  };
+  const training = (endMs: number) => ({ rowCount: 1, unitCount: 64, endsAt: new Date(endMs).toISOString() });
+  const entries = [
+    seen('statsMerchants', 2, { available: 14, total: 20 }),
+    seen('merchants', 1, { available: 3, total: 20 }),
+    seen('trainingQueue', 1, { barracks: training(NOW + MINUTE), stable: training(NOW) }),
+  ];
+  const rowWith = (hub: VillagesSources['hub']) =>
+    getVillagesOverviewModel({ ...sources, villages, overview: null, hub }, NOW).rows[0];
+  expect(rowWith({ ok: true, serverKey: '', takenAt: '', entries })).toMatchObject({
+    troopsText: expect.stringMatching(/^Barracks: 64 units until \d\d:\d\d$/),
+    merchantsText: '3 / 20',
+  });
+  expect(rowWith(null)).toMatchObject({ troopsText: null, merchantsText: null });
 });
 
 test('the game’s words for movements and training stay as they are', () => {

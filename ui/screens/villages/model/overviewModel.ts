@@ -3,6 +3,7 @@ import { type ConstructionDescriptor, describeConstruction, readConstructionQueu
 import { getVillageOverviewRowDescriptors } from './overviewRows.ts';
 import { collectPageVillages, type PageVillage } from './pageVillages.ts';
 import type { VillagesSources } from './sources.ts';
+import { findMerchantsText, findTrainingText } from './visitReadings.ts';
 
 export type VillagesOverviewModel = {
   rows: VillagesOverviewRow[];
@@ -32,8 +33,8 @@ export function getVillagesOverviewModel(sources: VillagesSources, nowMs: number
       ...village,
       attacks,
       construction,
-      troopsText: seen?.troopsText ?? null,
-      merchantsText: seen?.merchantsText ?? null,
+      troopsText: seen?.troopsText ?? findTrainingText(sources.hub, villageId, nowMs),
+      merchantsText: findMerchantsText(sources.hub, villageId) ?? seen?.merchantsText ?? null,
       status: judge(attacks, construction),
     };
   });

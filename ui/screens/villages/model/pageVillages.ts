@@ -16,7 +16,7 @@ export function collectPageVillages({
   liveStatus,
   overview,
   selectedVillageId,
-}: Omit<VillagesSources, 'build' | 'attackGroups'>): PageVillage[] {
+}: Omit<VillagesSources, 'hub' | 'build' | 'attackGroups'>): PageVillage[] {
   const places = new Map<string, string>();
   for (const { villageId, coordinates } of [...(liveStatus?.sidebarVillages ?? []), ...(overview?.villages ?? [])]) {
     if (coordinates && !places.has(villageId)) places.set(villageId, formatCoordinates(coordinates));

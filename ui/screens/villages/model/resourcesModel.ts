@@ -18,6 +18,7 @@ import {
   resourceAnalysis,
   sumOrNull,
 } from './stores.ts';
+import { findMerchantsText } from './visitReadings.ts';
 
 export type VillagesResourcesModel = {
   columns: readonly ResourceColumn[];
@@ -54,7 +55,9 @@ export function getVillagesResourcesModel(
     rows: villages
       .toSorted((a, b) => compareSortValues(sortValue(a), sortValue(b), sort.direction))
       .map(({ village, observed, stale, analysis }) => {
-        const merchantsText = overviewRows.get(village.villageId)?.merchantsText ?? null;
+        const { villageId } = village;
+        const merchantsText =
+          findMerchantsText(sources.hub, villageId) ?? overviewRows.get(villageId)?.merchantsText ?? null;
         const cells = columns.map(({ key }) => resourceCell(tab, key, analysis, merchantsText));
         return { ...village, observed, stale, cells };
       }),

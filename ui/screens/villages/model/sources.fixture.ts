@@ -7,5 +7,5 @@ export const NOW = Date.parse('2026-03-01T10:00:00.000Z');
 export function sourcesOf(scene: SceneName): VillagesSources {
   const { status, accountOverview } = SCENES[scene]({ now: NOW });
   const { villages, liveStatus, build, attackGroups } = status;
-  return { villages, liveStatus, overview: accountOverview, build, attackGroups, selectedVillageId: null };
+  return { villages, liveStatus, overview: accountOverview, hub: null, build, attackGroups, selectedVillageId: null };
 }

@@ -1,5 +1,6 @@
+import { stockBarOf } from '../../../../game/frame.ts';
+import { parseAmount } from '../../../../game/texts.ts';
 import { toIso } from '../../../../utils/isoTime.ts';
-import { parseTravianAmount } from '../../../liveStatus/amount.ts';
 import type { PassiveFreshRecord, QueueFacts } from '../../store/storedBuildingSnapshot.ts';
 import type { VillageView } from '../../village/buildingSnapshot.ts';
 import {
@@ -14,10 +15,10 @@ import { buildDorf2SlotSnapshot } from '../centreSlotScan.ts';
 import { buildTravianBuildQueueSnapshot } from '../gameQueueReader.ts';
 import { serverKeyOf, villageViewOf } from '../pageAddress.ts';
 import { parseProductionPerHour } from '../production.ts';
-import { allFourAmounts, asCapacity } from '../stockReader.ts';
+import { allFourAmounts } from '../stockReader.ts';
 import type { PassiveVillageRead } from './passiveRead.ts';
 import { type PassiveRefusal, PASSIVE_OBSERVATION_REASON as REASON } from './passiveRefusal.ts';
-import { nonNegativeAmount, readTroopMovements, readTroopsAtHome } from './troops.ts';
+import { readTroopMovements, readTroopsAtHome } from './troops.ts';
 
 export type InterpretedRead = {
   ok: true;
@@ -25,8 +26,6 @@ export type InterpretedRead = {
   production: ProductionPerHour | null;
   fresh: PassiveFreshRecord;
 };
-
-const STOCK_SLOTS = { wood: 'l1', clay: 'l2', iron: 'l3', crop: 'l4' } as const;
 
 const NO_QUEUE: QueueFacts = {
   travianBuildQueue: null,
@@ -41,7 +40,7 @@ export function interpretPassiveVillageRead(
   raw: PassiveVillageRead,
   { view, serverKey }: { view: VillageView; serverKey: string },
 ): InterpretedRead | PassiveRefusal {
-  const { href, timeOrigin, identity, topBar } = raw;
+  const { href, timeOrigin, identity, topBar, stockBar } = raw;
   if (!href) return { ok: false, reason: REASON.READ_FAILED };
   if (villageViewOf(href) !== view || serverKeyOf(href) !== serverKey) {
     return { ok: false, reason: REASON.DOCUMENT_CHANGED };
@@ -61,7 +60,7 @@ export function interpretPassiveVillageRead(
     documentAt: toIso(Math.floor(timeOrigin)),
     ...readViewPart(raw, view),
     ...readQueueFacts(raw, readQueueLimit(topBar.villageBoxesScript, pageVillageId)),
-    stock: topBar.stockBarPresent ? allFourAmounts((key) => nonNegativeAmount(topBar.stock[STOCK_SLOTS[key]])) : null,
+    stock: stockBar.isThere ? allFourAmounts((key) => parseAmount(stockBar.amounts[key])) : null,
     troopsAtHome: isResourceView ? readTroopsAtHome(raw.troops) : null,
     movements: isResourceView ? readTroopMovements(raw.movements) : null,
   };
@@ -74,15 +73,16 @@ function readViewPart({ queue, fields, slots }: PassiveVillageRead, view: Villag
   return scan.complete ? { mainBuildingSlots: scan.slots, dorf2Diagnostics: null } : {};
 }
 
-function readQueueFacts({ queue, topBar }: PassiveVillageRead, limit: ConstructionQueueLimit): QueueFacts {
+function readQueueFacts({ queue, stockBar }: PassiveVillageRead, limit: ConstructionQueueLimit): QueueFacts {
   const travianBuildQueue = buildTravianBuildQueueSnapshot(queue);
   if (!travianBuildQueue.complete) return NO_QUEUE;
+  const { warehouse, granary } = stockBarOf(stockBar);
   return {
     travianBuildQueue,
     activeBuildCount: travianBuildQueue.activeCount,
     constructionQueueLimit: limit,
-    warehouseCapacity: asCapacity(parseTravianAmount(topBar.warehouseCapacity)),
-    granaryCapacity: asCapacity(parseTravianAmount(topBar.granaryCapacity)),
+    warehouseCapacity: warehouse,
+    granaryCapacity: granary,
   };
 }
 

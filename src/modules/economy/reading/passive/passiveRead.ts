@@ -1,4 +1,6 @@
-import { type LiveStatusStockEvidence, readLiveStatusEvidenceInPage } from '../../../liveStatus/stockEvidence.page.ts';
+import { readStockBarInPage, type StockBarTexts } from '../../../../game/frame.page.ts';
+import { FRAME, STOCK_BAR } from '../../../../game/frame.ts';
+import { type AccountEvidence, readLiveStatusEvidenceInPage } from '../../../liveStatus/stockEvidence.page.ts';
 import type { ResourceFieldEntry } from '../../village/buildingSnapshot.ts';
 import {
   DORF2_SLOT_WRAPPER_SELECTOR,
@@ -32,7 +34,8 @@ export type PassiveVillageRead = {
   queue: GameBuildQueueDomResult;
   fields: ResourceFieldEntry[];
   slots: Dorf2SlotDescriptor[];
-  topBar: LiveStatusStockEvidence;
+  topBar: AccountEvidence;
+  stockBar: StockBarTexts;
   troops: TroopsTable;
   movements: MovementsTable;
   production: ProductionTable;
@@ -42,11 +45,12 @@ export type PassiveVillageRead = {
 export const PASSIVE_VILLAGE_READ_EXPRESSION = `({
   timeOrigin: performance.timeOrigin,
   href: location.href,
-  identity: (${readActiveVillageIdentityInPage})(),
+  identity: (${readActiveVillageIdentityInPage})(${JSON.stringify(FRAME.activeVillage)}),
   queue: (${computeTravianBuildQueueDomResult})(${allMatchesOf(TRAVIAN_BUILD_QUEUE_SELECTOR)}),
   fields: (${readResourceFieldAnchorsInPage})(${allMatchesOf(RESOURCE_FIELD_ANCHOR_SELECTOR)}),
   slots: (${readDorf2SlotDescriptorsInPage})(${allMatchesOf(DORF2_SLOT_WRAPPER_SELECTOR)}),
-  topBar: (${readLiveStatusEvidenceInPage})(),
+  topBar: (${readLiveStatusEvidenceInPage})(${JSON.stringify(FRAME)}),
+  stockBar: (${readStockBarInPage})(${JSON.stringify(STOCK_BAR)}),
   troops: (${readTroopsAtHomeInPage})(),
   movements: (${readTroopMovementsInPage})(),
   production: (${readProductionPerHourInPage})(),

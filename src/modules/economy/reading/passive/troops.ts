@@ -1,6 +1,4 @@
-import { within } from '../../../../utils/readers.ts';
-import { withoutBidiControls } from '../../../../utils/text.ts';
-import { parseTravianAmount } from '../../../liveStatus/amount.ts';
+import { onlyAmountIn, parseAmount } from '../../../../game/texts.ts';
 import { SUPPORTED_TRIBES } from '../../catalog/catalogTribe.ts';
 import type { TroopMovementRow, TroopMovementsRead, TroopsAtHomeRead, UnitAtHome } from '../../village/troopReads.ts';
 import { collapsedText, wholeNumberOf } from '../pageText.ts';
@@ -14,9 +12,6 @@ const PROVEN_MOVEMENT_TYPES = new Map<string | null, Pick<TroopMovementRow, 'sec
   ['def1', { section: 'incoming', kind: 'reinforcement' }],
   ['att2', { section: 'outgoing', kind: 'attack' }],
 ]);
-const LEADING_INTEGER = /^\s*(\d{1,3}(?:[,.\u00a0\u202f]\d{3})+|\d+)(?!\d)/;
-
-export const nonNegativeAmount = within(0, Number.MAX_SAFE_INTEGER, parseTravianAmount);
 
 /** Null for a table that says nothing. */
 export function readTroopsAtHome({ tablePresent, rows }: TroopsTable): TroopsAtHomeRead | null {
@@ -28,7 +23,7 @@ export function readTroopsAtHome({ tablePresent, rows }: TroopsTable): TroopsAtH
     )
     .map(({ unitClass, countText, nameText }) => ({
       unitId: unitClass,
-      count: nonNegativeAmount(countText),
+      count: parseAmount(countText),
       name: collapsedText(nameText),
       ...classifyTroopUnit(unitClass),
     }));
@@ -62,7 +57,7 @@ function readTroopMovementRow(row: MovementsTable['rows'][number], headerCount: 
     section: isContradicted ? 'unknown' : (byPosition ?? byType ?? 'unknown'),
     type: row.typeClass || null,
     kind,
-    count: wholeNumberOf(LEADING_INTEGER.exec(withoutBidiControls(row.countText ?? ''))?.[1]?.replace(/\D/g, '')),
+    count: onlyAmountIn(row.countText),
     seconds: wholeNumberOf(row.timerValue?.trim()),
     assumed: !byPosition || byPosition !== byType,
   };

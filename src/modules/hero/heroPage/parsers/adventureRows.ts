@@ -1,9 +1,10 @@
+import { parseDurationSeconds, shownText } from '../../../../game/texts.ts';
 import { asFilledText } from '../../../../utils/readers.ts';
 import { type AdventureRow, DANGER, type Danger, type ExploreTarget } from '../../state/adventureState.ts';
 import type { AdventureListEvidence, AdventureRowEvidence } from './adventureList.page.ts';
 import { ADVENTURE_LIST_DETAIL, type AdventureListDetail } from './adventureListDetail.ts';
 import type { ListedAdventure } from './adventureViewData.ts';
-import { cleanText, onlyOne, parseDurationSeconds } from './heroText.ts';
+import { onlyOne } from './heroText.ts';
 
 const DURATION_TOLERANCE_SECONDS = 2;
 
@@ -35,7 +36,7 @@ export function joinAdventure(
     placeLabel: label && label.length <= PLACE_LABEL_MAX ? label : null,
     distance,
     travelingDurationSeconds: travelingDuration,
-    durationText: cleanText(row.durationText),
+    durationText: shownText(row.durationText),
     danger,
     difficultyRaw: difficulty,
     exploreEnabled: !row.exploreDisabled,
@@ -43,7 +44,7 @@ export function joinAdventure(
 }
 
 export function rowMatchesTarget(row: AdventureRowEvidence, { place, durationText, danger }: ExploreTarget): boolean {
-  return row.placeClasses.includes(place) && cleanText(row.durationText) === durationText && dangerOf(row) === danger;
+  return row.placeClasses.includes(place) && shownText(row.durationText) === durationText && dangerOf(row) === danger;
 }
 
 /** The row still is the target, and its one button is on. */

@@ -1,3 +1,4 @@
+import { parseDurationSeconds, parseTimeOfDay, shownText } from '../../../../game/texts.ts';
 import type { HeroAwayDetails, HeroBonus, HeroDetails } from '../../state/heroDetails.ts';
 import { HERO_STATE_SOURCE, HERO_STATUS, type HeroStateSnapshot, type HeroStatus } from '../../state/heroSnapshot.ts';
 import { toObservedAtIso } from '../../timing/isoTime.ts';
@@ -5,12 +6,9 @@ import type { HeroAttributesEvidence, HeroStateBox } from './attributes.page.ts'
 import { parseBenefits } from './benefits.ts';
 import { type HeroParseResult, provenParse, refusedParse } from './heroParse.ts';
 import {
-  arrivalClockIn,
-  cleanText,
   countIn,
   decimalPercentIn,
   onlyOne,
-  parseDurationSeconds,
   positiveCountIn,
   wholePercentIn,
   withoutTrailingSlashes,
@@ -111,7 +109,7 @@ function meanings<T>(classes: string | null, byClass: ReadonlyMap<string, T>): T
 
 function linkOfForm({ links }: HeroStateBox, form: RegExp): { numbers: string[]; label: string } | null {
   const link = onlyOne(links.filter(({ href }) => form.test(href)));
-  return link && { numbers: form.exec(link.href)?.slice(1) ?? [], label: cleanText(link.text) };
+  return link && { numbers: form.exec(link.href)?.slice(1) ?? [], label: shownText(link.text).replace(/\u2212/g, '-') };
 }
 
 function parseAway(box: HeroStateBox, observedAtMs: number): HeroAwayDetails {
@@ -124,6 +122,6 @@ function parseAway(box: HeroStateBox, observedAtMs: number): HeroAwayDetails {
     targetLabel: target?.label ?? null,
     arrivalInSeconds,
     arrivalAt: arrivalInSeconds === null ? null : toObservedAtIso(observedAtMs + arrivalInSeconds * 1_000),
-    arrivalClock: arrivalClockIn(box.timerLineText),
+    arrivalClock: parseTimeOfDay(box.timerLineText),
   };
 }

@@ -1,7 +1,8 @@
+import { shownText } from '../../../../game/texts.ts';
 import type { HeroBenefitItems, HeroDetails } from '../../state/heroDetails.ts';
-import { cleanText, countIn, onlyOne } from './heroText.ts';
+import { countIn, onlyOne } from './heroText.ts';
 
-const benefit = (words: string) => new RegExp(`^\\+(\\d[\\d,]*)\\s*${words}$`, 'i');
+const benefit = (words: string) => new RegExp(`^\\+(\\d[\\d.,'\u2019 ]*?)\\s*${words}$`, 'i');
 
 const BENEFIT_PATTERNS = {
   fightingStrength: benefit('fighting strength'),
@@ -16,7 +17,7 @@ const MOUNTS_HERO_PATTERN = /^mounts hero$/i;
 
 /** What the hero's equipment adds, as far as it is said in English. */
 export function parseBenefits(shown: readonly string[]): Pick<HeroDetails, 'items' | 'unrecognizedBenefits'> {
-  const texts = shown.map(cleanText).filter(Boolean);
+  const texts = shown.map(shownText).filter(Boolean);
   const amountOf = (form: RegExp) => countIn(onlyOne(texts.flatMap((text) => form.exec(text)?.[1] ?? [])));
   const forms = [...Object.values(BENEFIT_PATTERNS), MOUNTS_HERO_PATTERN];
   return {

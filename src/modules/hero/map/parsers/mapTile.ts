@@ -1,6 +1,6 @@
+import { parseRatio, parseTravianCoordinate } from '../../../../game/texts.ts';
 import { asInteger, asText, isRecord, type JsonRecord, recordOf } from '../../../../utils/readers.ts';
 import { type Coordinates, mapIdOf } from '../../../../utils/worldMap.ts';
-import { parseTravianCoordinate } from '../../../villageStatistics/coordinateText.ts';
 import type { AnimalCounts } from '../../state/oasesState.ts';
 import {
   isOasisKind,
@@ -103,6 +103,9 @@ function lastRaidIn(lines: readonly string[], observedAt: string): TileObservati
 
 function lastBountyIn(lines: readonly string[], observedAt: string): TileObservation['lastBounty'] {
   const line = lines.find((each) => BOUNTY_LINE.test(each)) ?? '';
-  const [, bountyIcon, bounty, capacity] = /^\{b:(bi\d+)\} (\d+)\/(\d+)$/.exec(line.replaceAll(',', '')) ?? [];
-  return bountyIcon ? { bountyIcon, bounty: Number(bounty), capacity: Number(capacity), observedAt } : null;
+  const [, bountyIcon, carried] = /^\{b:(bi\d+)\} (.+)$/.exec(line) ?? [];
+  const { nominator: bounty, denominator: capacity } = parseRatio(carried) ?? {};
+  return bountyIcon && bounty !== undefined && capacity !== undefined
+    ? { bountyIcon, bounty, capacity, observedAt }
+    : null;
 }

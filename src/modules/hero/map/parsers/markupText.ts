@@ -1,4 +1,4 @@
-import { withoutBidiControls } from '../../../../utils/text.ts';
+import { shownText } from '../../../../game/texts.ts';
 
 const NAMED_ENTITIES = new Map(
   Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ', minus: '\u2212' }),
@@ -12,7 +12,7 @@ export function splitAtBreaks(markup: string): string[] {
 /** What a piece of the markup in the map's data says. */
 export function plainText(markup: string): string {
   const text = markup.replace(/<[^>]*>/g, '').replace(/&(#\d+|#x[\da-f]+|[a-z]+);/gi, decodeEntity);
-  return withoutBidiControls(text).replace(/\s+/g, ' ').trim();
+  return shownText(text);
 }
 
 function decodeEntity(written: string, name: string): string {

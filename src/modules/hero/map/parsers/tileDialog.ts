@@ -1,6 +1,5 @@
-import { withoutBidiControls } from '../../../../utils/text.ts';
+import { parseDecimal, parseTravianCoordinate, shownText } from '../../../../game/texts.ts';
 import { mapIdOf } from '../../../../utils/worldMap.ts';
-import { parseTravianCoordinate } from '../../../villageStatistics/coordinateText.ts';
 import type { AnimalCounts } from '../../state/oasesState.ts';
 import {
   isOasisKind,
@@ -81,7 +80,7 @@ function animalsIn(troopRows: readonly TroopRow[]): AnimalCounts | null {
   return herdOf(
     rows.map(({ unitClass, valText }) => ({
       unit: ANIMAL_UNIT_PATTERN.exec(unitClass ?? '')?.[1],
-      count: clean(valText),
+      count: shownText(valText),
     })),
   );
 }
@@ -89,23 +88,19 @@ function animalsIn(troopRows: readonly TroopRow[]): AnimalCounts | null {
 function bonusIn(rows: readonly DistributionRow[]): OasisBonus[] | null {
   return bonusOf(
     rows.map(({ icons, valText }) => ({
-      icon: icons.map(clean).find((icon) => /^r[1-4]$/.test(icon)),
-      percent: /^(\d+)\s*%$/.exec(clean(valText))?.[1],
+      icon: icons.map(shownText).find((icon) => /^r[1-4]$/.test(icon)),
+      percent: /^(\d+)\s*%$/.exec(shownText(valText))?.[1],
     })),
   );
 }
 
 function distanceIn(texts: readonly (string | null)[]): number | null {
-  const numbers = texts.flatMap((text) => /^(\d+(?:\.\d+)?)\s+\S+$/.exec(clean(text))?.[1] ?? []);
-  const [distance = null, ...others] = new Set(numbers.map(Number));
+  const numbers = texts.flatMap((text) => parseDecimal(/^(\S+) \S+$/.exec(shownText(text))?.[1]) ?? []);
+  const [distance = null, ...others] = new Set(numbers);
   return others.length === 0 ? distance : null;
 }
 
 function isFarmListed({ create, edit, remove, details }: TileDialogRead['farmList']): boolean | null {
   if (edit || remove || details) return true;
   return create ? false : null;
-}
-
-function clean(text: string | null): string {
-  return withoutBidiControls(text ?? '').trim();
 }

@@ -1,3 +1,4 @@
+import { parseAmount } from '../../../../game/texts.ts';
 import { isAnimalKey } from '../../combat/animals.ts';
 import type { AnimalCounts } from '../../state/oasesState.ts';
 import type { OasisBonus } from '../tileObservation.ts';
@@ -24,8 +25,9 @@ export function bonusOf(entries: readonly { icon: Said; percent: Said }[]): Oasi
 export function herdOf(entries: readonly { unit: Said; count: Said }[]): AnimalCounts | null {
   const herd: AnimalCounts = {};
   for (const { unit = '', count = '' } of entries) {
-    if (!isAnimalKey(unit) || unit in herd || !/^\d+$/.test(count)) return null;
-    herd[unit] = Number(count);
+    const amount = parseAmount(count);
+    if (!isAnimalKey(unit) || unit in herd || amount === null) return null;
+    herd[unit] = amount;
   }
   return entries.length > 0 ? herd : null;
 }

@@ -1,8 +1,8 @@
+import { waitForElement } from '../../../../game/elements.ts';
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../../utils/hand/click.ts';
 import { clearAndType } from '../../../../utils/hand/typing.ts';
 import type { OpenRallyPoint, RallyPointOpening } from '../../../navigation/rallyPoint.ts';
-import { waitForElement } from '../../../navigation/waitForElement.ts';
 import type { SoldierKey } from '../../../rallyPoint/selectors.ts';
 import {
   type CombatSimulatorEvidence,

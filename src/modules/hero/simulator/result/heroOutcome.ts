@@ -1,8 +1,9 @@
+import { shownText } from '../../../../game/texts.ts';
 import { asInteger, within } from '../../../../utils/readers.ts';
 import { hasClass } from '../../../../utils/text.ts';
 import { HERO_UNIT_KEY } from '../../../rallyPoint/selectors.ts';
 import { onlyOne } from '../../heroPage/parsers/heroText.ts';
-import { readInputAmount, stripMarks } from '../shownText.ts';
+import { readInputAmount } from '../shownText.ts';
 import { notShown, type Shown, shown, shownOr, UNKNOWN_REASON, type UnitAmounts } from './resultReading.ts';
 import type { SimulatorResultSide } from './simulatorResult.page.ts';
 import type { UnitRows } from './unitRows.ts';
@@ -50,7 +51,7 @@ function readHealth(attack: SimulatorResultSide, entered: number | null): Health
 function readHealthLine({ reportLines }: SimulatorResultSide): Shown<{ start: number; end: number }> {
   const line = onlyOne(reportLines.filter(({ icon }) => hasClass(icon, 'hero_health')));
   if (!line) return notShown(UNKNOWN_REASON.HEALTH_LINE_MISSING);
-  const numbers = HEALTH_LINE.exec(stripMarks(line.text));
+  const numbers = HEALTH_LINE.exec(shownText(line.text));
   if (!numbers) return notShown(UNKNOWN_REASON.HEALTH_LINE_UNRECOGNIZED);
   const start = Number(numbers[1]);
   const end = Number(numbers[2]);

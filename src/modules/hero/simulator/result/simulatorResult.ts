@@ -1,3 +1,4 @@
+import { parseTravianAmount } from '../../../../game/texts.ts';
 import { hasClass } from '../../../../utils/text.ts';
 import { onlyOne } from '../../heroPage/parsers/heroText.ts';
 import { asCount } from '../../state/heroSnapshot.ts';
@@ -18,7 +19,7 @@ import {
   type UnknownFields,
 } from './resultReading.ts';
 import type { IconValue, SimulatorResultEvidence, SimulatorResultSide } from './simulatorResult.page.ts';
-import { readAmount, rowsByColumn } from './unitRows.ts';
+import { rowsByColumn } from './unitRows.ts';
 
 /** Answers a field's value, and notes why there is none. */
 type Take = <T>(field: string, value: Shown<T>) => T | null;
@@ -96,7 +97,7 @@ function readRewards(
 }
 
 function onlyAmount(entries: readonly IconValue[]): number | null {
-  return asCount(readAmount(onlyOne(entries)?.value ?? null));
+  return asCount(parseTravianAmount(onlyOne(entries)?.value ?? null));
 }
 
 function tribeOf({ className }: SimulatorResultSide): Shown<number> {

@@ -1,5 +1,5 @@
-import { parseTravianAmount } from '../../../liveStatus/amount.ts';
-import { classNumber, cleaned } from '../shownText.ts';
+import { parseTravianAmount } from '../../../../game/texts.ts';
+import { classNumber } from '../shownText.ts';
 import { notShown, type Shown, shown, UNKNOWN_REASON, type UnitAmounts } from './resultReading.ts';
 import type { SimulatorResultSide } from './simulatorResult.page.ts';
 
@@ -13,14 +13,6 @@ const UNIT_ROWS = {
   wounded: 'troopsWounded',
   result: 'troopsResult',
 } as const;
-
-const AMOUNT = /^[-\u2212]? ?(?:\d+|\d{1,3}(?:[,. ]\d{3})+)$/;
-
-/** Digits in one run or in groups of three: "2.500" is 2500, and "2.5" is nothing. */
-export function readAmount(text: string | null): number | null {
-  const amount = cleaned(text) ?? '';
-  return AMOUNT.test(amount) ? parseTravianAmount(amount) : null;
-}
 
 /** Keyed as the form's fields are: "t1" and on, the hero being "t11". */
 export function rowsByColumn(side: SimulatorResultSide): UnitRows {
@@ -44,7 +36,7 @@ function readRow(cells: SimulatorResultSide['rows']['troopsLoss'], keyOf: KeyOfC
   const amounts = new Map<number, number>();
   for (const { cell, text } of cells) {
     const column = classNumber(cell, 'unit');
-    const amount = readAmount(text);
+    const amount = parseTravianAmount(text);
     if (column === null || amount === null || amounts.has(column)) return notShown(UNKNOWN_REASON.CELL_UNREADABLE);
     amounts.set(column, amount);
   }

@@ -1,7 +1,7 @@
 import type { MarketOfferTemplate, MarketResource } from '../../../../config/market.ts';
+import { shownText } from '../../../../game/texts.ts';
 import { asInteger, type JsonRecord } from '../../../../utils/readers.ts';
 import { hasClass } from '../../../../utils/text.ts';
-import { cleanText } from '../../page/pageText.ts';
 import { MARKET_OFFER_RESOURCES } from '../../settings/marketFields.ts';
 import type { CreateOfferEvidence, PickerEvidence } from './offerTab.page.ts';
 
@@ -74,7 +74,7 @@ export function formDetail(form: OfferFormRead): JsonRecord {
 }
 
 function parsePicker({ activeClasses, value, disabled }: PickerEvidence): FormSide {
-  const digits = cleanText(value) ?? '';
+  const digits = shownText(value);
   return {
     active: activeClasses.map((classes) => MARKET_OFFER_RESOURCES.find((name) => hasClass(classes, name)) ?? null),
     amount: /^\d+$/.test(digits) ? asInteger(Number(digits)) : null,

@@ -1,5 +1,5 @@
+import { parseAmount, parseRatio } from '../../../../game/texts.ts';
 import { hasClass } from '../../../../utils/text.ts';
-import { parseAmount, parseRatio } from '../../page/pageText.ts';
 import { MARKET_OFFER_RESOURCES } from '../../settings/marketFields.ts';
 import type { OfferGoods, OpenOffer } from '../offersTypes.ts';
 import type { OfferTabEvidence, SideEvidence } from './offerTab.page.ts';

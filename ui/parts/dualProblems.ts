@@ -1,4 +1,4 @@
-import type { TextKey } from '../../../i18n/dictionaries.ts';
+import type { TextKey } from '../i18n/dictionaries.ts';
 
 const DUAL_VIEW_PROBLEM_KEYS = new Map(
   Object.entries<TextKey>({
@@ -47,7 +47,12 @@ const DUAL_VIEW_PROBLEM_KEYS = new Map(
 
 /** Null where there is no problem. */
 export function dualProblemKey(code: string | null): TextKey | null {
-  return code === null ? null : (DUAL_VIEW_PROBLEM_KEYS.get(code) ?? 'dual.problem.generic');
+  return code === null ? null : (findDualProblemKey(code) ?? 'dual.problem.generic');
+}
+
+/** Null for a code that nobody has words for. */
+export function findDualProblemKey(code: string): TextKey | null {
+  return DUAL_VIEW_PROBLEM_KEYS.get(code) ?? null;
 }
 
 export function isDualControlPlaneUnconfigured(code: string | null): boolean {

@@ -1,12 +1,12 @@
-import type { GamePage, Locator } from '../../../utils/gamePage.ts';
-import { getMouseController } from '../../../utils/hand/mouseController.ts';
-import { pollUntil } from '../../../utils/pollUntil.ts';
-import { readOr } from '../../../utils/readOr.ts';
-import { classifySidebarLinks, type QuickLinkKind, type SidebarLinks } from './ways.page.ts';
+import { FRAME } from '../../game/frame.ts';
+import type { GamePage, Locator } from '../../utils/gamePage.ts';
+import { getMouseController } from '../../utils/hand/mouseController.ts';
+import { pollUntil } from '../../utils/pollUntil.ts';
+import { readOr } from '../../utils/readOr.ts';
+import { classifySidebarLinks, type QuickLinkKind, type SidebarLinks } from './building.page.ts';
 
 export const POLL_DELAY_MS = [150, 300] as const;
 
-const ACTIVE_VILLAGE_SIDEBAR_SELECTOR = '#sidebarBoxActiveVillage';
 const QUERY = { timeout: 1_000 };
 
 export async function waitForQuickLinkReady(
@@ -15,7 +15,7 @@ export async function waitForQuickLinkReady(
   timeoutMs: number,
 ): Promise<Locator | null> {
   const link = page
-    .locator(ACTIVE_VILLAGE_SIDEBAR_SELECTOR)
+    .locator(FRAME.activeVillageBox)
     .locator(`a[data-load-tooltip="quickLink"][data-load-tooltip-data*="${tooltipType}"], a[href*="gid=${gid}"]`)
     .first();
   const isReady = () => isQuickLinkReady(link, gid).catch(() => false);
@@ -23,7 +23,7 @@ export async function waitForQuickLinkReady(
 }
 
 export function readSidebarLinks(page: GamePage, kind: QuickLinkKind): Promise<SidebarLinks> {
-  return page.$$eval(ACTIVE_VILLAGE_SIDEBAR_SELECTOR, classifySidebarLinks, kind).catch(() => 'unreadable');
+  return page.$$eval(FRAME.activeVillageBox, classifySidebarLinks, kind).catch(() => 'unreadable');
 }
 
 /** Whether the press went through. */

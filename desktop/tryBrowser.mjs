@@ -1,0 +1,65 @@
+/**
+ * Finds out how a browser does on this machine. A name doesn't tell: what is called Chromium may be a door to one that
+ * is shut out of the hidden folders of the home. Plain JavaScript: the set-up needs it before anything is built.
+ */
+import { spawn } from 'node:child_process';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+
+/** The first that a browser writes into its profile, once it has its sandbox. */
+const SIGNS_OF_LIFE = ['SingletonLock', 'Default', 'Local State'];
+const NO_SANDBOX = /No usable sandbox|sandboxing failed/i;
+/** Not permitted, permission denied, read-only: the numbers are the same in every language. */
+const SHUT_OUT = /Failed to create .+: .+ \((1|13|30)\)/;
+const PATIENCE_MS = 20_000;
+const END_MS = 2_000;
+const GLANCE_MS = 20;
+
+/**
+ * Answers the first browser that may play with its profile in the folder, or null and whether a sandbox is what lacks.
+ * Throws where the folder itself can't be written.
+ */
+export async function chooseBrowser(browsers, folder, env = process.env) {
+  const isTried = process.platform === 'linux';
+  let lacksSandbox = false;
+  for (const browser of browsers) {
+    const said = isTried ? await tryBrowser(browser, folder, env) : '';
+    // Whatever else went wrong may be chance, and in another browser the owner would have to sign in again.
+    if (!NO_SANDBOX.test(said) && !SHUT_OUT.test(said)) return { browser, lacksSandbox: false };
+    lacksSandbox ||= NO_SANDBOX.test(said);
+  }
+  return { browser: null, lacksSandbox };
+}
+
+/** Lets it begin a profile; answers what it complains of when it doesn't. */
+async function tryBrowser(path, folder, env) {
+  const made = mkdirSync(folder, { recursive: true, mode: 0o700 });
+  const profile = mkdtempSync(join(folder, 'trial-'));
+  const args = ['--headless', `--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])];
+  const browser = spawn(path, [...args, 'about:blank'], { env, detached: true, stdio: ['ignore', 'ignore', 'pipe'] });
+  let said = '';
+  let isOver = false;
+  browser.stderr.setEncoding('utf8').on('data', (text) => (said += text));
+  browser.once('error', () => (isOver = true)).once('close', () => (isOver = true));
+
+  const works = () => readdirSync(profile).some((name) => SIGNS_OF_LIFE.includes(name));
+  await until(() => works() || isOver, PATIENCE_MS);
+  const complaint = works() ? '' : said;
+  endGroup(browser.pid);
+  await until(() => isOver, END_MS);
+  rmSync(complaint ? (made ?? profile) : profile, { recursive: true, force: true, maxRetries: 5 });
+  return complaint;
+}
+
+async function until(holds, patienceMs) {
+  const givesUpAt = performance.now() + patienceMs;
+  while (!holds() && performance.now() < givesUpAt) await new Promise((resolve) => setTimeout(resolve, GLANCE_MS));
+}
+
+function endGroup(pid) {
+  try {
+    if (pid) process.kill(-pid, 'SIGKILL');
+  } catch {
+    // It has ended by itself.
+  }
+}
