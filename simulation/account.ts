@@ -3,6 +3,7 @@ import type { FarmSettings } from '../src/modules/farm/farmSettings.ts';
 import { distance } from '../world/model/map.ts';
 import type { Point } from '../world/model/types.ts';
 import { type MarchPlan, planOf, type Scenario, type VillagePlan } from '../world/scenario.ts';
+import { SWITCHES } from '../world/switches.ts';
 import { type Chance, createChance } from './chance.ts';
 
 /** A player's world, and what he wants of his bot there. */
@@ -70,8 +71,10 @@ export function drawAccount(seed: number, { hours = 24, villages: wanted = 0 } =
     incoming: drawAttacks(villages, hours, chance),
   };
   const gold = { finishingADay: 2 * chance.between(2, 4), exchangingADay: 3 * chance.between(2, 4), reserve: 20 };
+  // Drawn last, so that a seed's world stays what it was.
+  const numbers = chance.oneOf(SWITCHES.frame.numbers);
   return {
-    scenario,
+    scenario: { ...scenario, switches: { frame: { numbers } } },
     capital,
     villages,
     farming,

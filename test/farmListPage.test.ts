@@ -1,7 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { readActiveVillageId } from '../src/game/frame.ts';
-import type { FarmListKey } from '../src/modules/farm/farmListPage.ts';
+import type { FarmListKey } from '../src/modules/farm/farmListIdentity.ts';
 import { createFarmListVillageFallback } from '../src/modules/farm/opening/farmListVillages.ts';
 import { createRefreshFarmListsPage } from '../src/modules/farm/opening/listsReload.ts';
 import { createCleanPage } from '../src/modules/farm/page/cleanPage.ts';
@@ -137,9 +137,9 @@ test('reads, ticks and starts one list like a person', async () => {
   const list = await listOf(NEIGHBOURS);
   const rows = await scrapeFarmListTargets(list);
   expect(rows).toMatchObject([
-    { slotId: '90001', distance: 10.2, lastLoot: 240, requiredTroops: 10, requiredUnitClass: 't1', isActive: true },
-    { slotId: '90002', unsafeLastRaidReason: 'lost_last_attack' },
-    { slotId: '90003', isActive: false, unsafeLastRaidReason: 'won_with_losses', lastLoot: 1040 },
+    { targetId: '90001', distance: 10.2, lastLoot: 240, requiredTroops: 10, requiredUnitClass: 't1', isActive: true },
+    { targetId: '90002', unsafeLastRaidReason: 'lost_last_attack' },
+    { targetId: '90003', isActive: false, unsafeLastRaidReason: 'won_with_losses', lastLoot: 1040 },
   ]);
   const result = await selectFarmListTargets(page, {
     container: list,
@@ -195,7 +195,7 @@ test.each(Object.entries(REDRAWN))('starts the prepared list or none on a page t
   const { starts } = await open();
   const container = await listOf(NEIGHBOURS);
   await defaultClickRowCheckbox(page, { targetId: '90001' }, true, { listLabel: 'List', container });
-  const start = await resolveSendAllFarmList(page, { metaIndex: 0, stableId: '701' });
+  const start = await resolveSendAllFarmList(page, { listIndex: 0, listId: '701' });
   if (!start) throw new Error('No start button');
   await tab.mouse.move(5, 5);
   await whenTheHandComes(change);
@@ -251,16 +251,16 @@ test('finds a target again after its list and its row have moved', async () => {
   await tab.evaluate(REDRAWN['put in another order']);
   const target = {
     targetId: '90002',
-    slotId: '90002',
     rowIndex: 1,
-    farmListStableId: '701',
-    farmListMetaIndex: 0,
-    farmListId: { id: null, index: 0 },
+    listId: '701',
+    listIndex: 0,
+    elementId: null,
+    elementIndex: 0,
   };
   const { reacquireTarget } = createTargetReacquisition();
   const { checkbox } = await reacquireTarget(page, target);
   expect(await checkbox?.getAttribute('data-slot-id')).toBe('90002');
-  const gone = { ...target, slotId: '1' };
+  const gone = { ...target, targetId: '1' };
   expect(await reacquireTarget(page, gone)).toEqual({ container: null, checkbox: null });
 });
 
@@ -269,7 +269,7 @@ test('starts a list far down a long page', async () => {
   const targets = first?.targets ?? [];
   if (first) first.targets = Array.from({ length: 100 }, () => targets).flat();
   const { starts } = await open();
-  const start = await resolveSendAllFarmList(page, { metaIndex: 2, stableId: '703' });
+  const start = await resolveSendAllFarmList(page, { listIndex: 2, listId: '703' });
   expect(start && (await clickFarmStartButton(page, start.button, 2))).toBe(true);
   await expect.poll(starts).toMatchObject([{ list: 703 }]);
   if (first) first.targets = targets;

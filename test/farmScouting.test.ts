@@ -1,36 +1,14 @@
 import { expect, test } from 'vitest';
 import type { ScoutMission } from '../src/modules/farm/scout/scoutQueue.ts';
 import { type Resident, residentsOf } from '../world/census.ts';
-import { type Bot, MINUTE, SECOND, seldomScans } from './rig/rig.ts';
-import { openWorkspace } from './rig/workspace.ts';
+import { HILLFORT, OAKFORD, startScouting } from './farmScouting.fixture.ts';
+import { type Bot, MINUTE, SECOND } from './rig/rig.ts';
 
-const OAKFORD = 20_001;
 const MILLBROOK = 20_002;
-const HILLFORT = 20_941;
 const MILL_END = 20_942;
 const OLD_FORD = 20_943;
 const LOWMOOR = 20_945;
 const BOTH: ScoutMission[] = ['resources', 'defense'];
-
-/** A playing bot with 50 scouts at home, whose control plane counts the practice world. */
-async function startScouting() {
-  const scenario = { incoming: [], villages: { [OAKFORD]: { troops: { t3: 50 } } } };
-  const shared = await openWorkspace({}, { scenario, pagePace: 20 });
-  const { plane, stage } = shared;
-  plane.worlds.residents.set(new URL(stage.world.worldUrl).hostname, () => residentsOf(stage.world.state()));
-  const bot = await shared.load(plane.owner, { tune: seldomScans });
-  await bot.start();
-  await bot.until(async () => (await bot.commands.getFarmInactiveFinder({})).data.state === 'ok');
-  await bot.atRest();
-  return {
-    bot,
-    plane,
-    async [Symbol.asyncDispose]() {
-      await bot[Symbol.asyncDispose]();
-      shared[Symbol.dispose]();
-    },
-  };
-}
 
 const scout = async (bot: Bot, targetVid: number, missions: ScoutMission[] = ['resources'], count = 1) =>
   (await bot.commands.enqueueFarmScout({ targetVid, missions, count, sourceVillageId: String(OAKFORD) })).code;

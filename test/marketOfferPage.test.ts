@@ -75,7 +75,7 @@ test.each([
   [
     'an unnamed choice, a grouped amount, no input',
     form(picker(option('iron') + option('gold'), '<input disabled value="1,000">') + picker('', '')),
-    { give: { active: ['iron', null], amount: null, inputDisabled: true }, want: { active: [], inputDisabled: null } },
+    { give: { active: ['iron', null], amount: 1_000, inputDisabled: true }, want: { active: [], inputDisabled: null } },
   ],
   [
     'its options',

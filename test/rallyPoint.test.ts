@@ -109,7 +109,7 @@ test('the send form is read as it stands now, and not at all when it is there tw
     heroEnabled: true,
   });
   expect(read.root?.units.slice(0, 3)).toMatchObject([
-    { key: 't1', available: '1234', disabled: false, iconClasses: ['unit', 'u21'] },
+    { key: 't1', available: '(1,234)', disabled: false, iconClasses: ['unit', 'u21'] },
     { key: 't2', available: '0', countLink: null, disabled: true },
     { key: 't3', available: null },
   ]);

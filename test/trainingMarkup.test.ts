@@ -1,6 +1,7 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import type { TrainingBuildingType } from '../src/config/village.ts';
+import { formSentBy } from '../src/game/forms.ts';
 import {
   openTrainingBuildingForActiveVillage,
   type TrainingRoute,
@@ -141,7 +142,8 @@ test.each([
   ['maxlength="1"', { success: false, reason: 'amount-verification-failed' }],
 ])('an amount typed into a field with %j', async (attributes, expected) => {
   const page = await show(`<input name="t3" value="0" ${attributes}>`);
-  expect(await enterAndVerifyTrainingAmount(page, { unitId: 'u3', amount: 12 })).toMatchObject(expected);
+  const order = { unitId: 'u3', amount: 12 };
+  expect(await enterAndVerifyTrainingAmount(page, formSentBy(page, 'input'), order)).toMatchObject(expected);
 });
 
 test.each([

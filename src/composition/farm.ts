@@ -27,7 +27,7 @@ export function composeFarm({ foundation, controls, hub, game, building }: FarmS
   const isExecutionEnabled = switches.MODULE_EXECUTION_GATES.farm;
 
   const settings = createFarmSettings(SETTINGS_ROOT.resolveActiveRoot);
-  settings.applyEffectiveFarmSettingsToConfig(config);
+  settings.applyTo(config);
   const farm = createFarmRuntime({
     config,
     settings,

@@ -68,7 +68,7 @@ export function composeGame(surroundings: GameSurroundings) {
       trackNavigation: getNavigationTracker,
       isStarting: () => runtimeState.getLifecycleState() === 'starting',
       frontTab: wordFrontPage && {
-        getContent: () => wordFrontPage(appSettings.getEffectiveAppSettings().language),
+        getContent: () => wordFrontPage(appSettings.effective().language),
         getView: gameView.get,
         onChange(listener) {
           gameView.onChange(listener);

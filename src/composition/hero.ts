@@ -50,7 +50,7 @@ export function composeHero({ foundation, controls, game, defence, farm, getVill
   const runtime = createHeroRuntime({
     store,
     getVillageIndex,
-    loadSettings: settings.loadHeroSettings,
+    loadHeroSettings: settings.loadHeroSettings,
     getTiming: () => config.timing.hero,
     getIsHeroEnabled: isExecutionEnabled,
     isBotRunning: foundation.isBotRunning,

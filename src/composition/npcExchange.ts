@@ -32,8 +32,8 @@ export function composeNpcExchange(surroundings: NpcExchangeSurroundings) {
   const { session, navigation } = game;
 
   const settings = createNpcSettings(SETTINGS_ROOT.resolveActiveRoot);
-  settings.applyEffectiveNpcSettingsToConfig(config);
-  const getDailyCap = () => settings.getEffectiveNpcSettings().dailyMaxSpendGold;
+  settings.applyTo(config);
+  const getDailyCap = () => settings.effective().dailyMaxSpendGold;
 
   const runtime = createNpcExchangeRuntime({
     config,

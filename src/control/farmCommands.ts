@@ -15,10 +15,7 @@ export type FarmCommands = {
 
 export type FarmCommandsDeps = {
   config: Pick<Config, 'farmingStrategy'>;
-  settings: Pick<
-    FarmSettingsStore,
-    'getSendAllEnabled' | 'setSendAllEnabled' | 'setFarmingStrategy' | 'validateFarmSettingsPatch'
-  >;
+  settings: Pick<FarmSettingsStore, 'getSendAllEnabled' | 'setSendAllEnabled' | 'setFarmingStrategy' | 'validatePatch'>;
   inspectionPolicy: Pick<InspectionPolicy, 'isReadOnly'>;
   shared: SharedSettings;
 };
@@ -51,7 +48,7 @@ export function createFarmCommands({ config, settings, inspectionPolicy, shared 
 
   /** Whatever the workspace answers shows in what is then in force. */
   async function publish<T>(patch: Partial<FarmSettings>, save: () => T): Promise<void> {
-    const verdict = settings.validateFarmSettingsPatch(patch);
+    const verdict = settings.validatePatch(patch);
     if (!verdict.valid) return;
     await shared.publishSection({
       sectionKey: FARM_SECTION_KEY,

@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { BrowserContext, Page } from 'playwright-core';
+import type { ControlWindow } from '../../desktop/window.ts';
 import type { HostServices } from '../../src/composition/host.ts';
 import type { Config } from '../../src/config/config.ts';
 import { letGo } from '../../src/utils/letGo.ts';
@@ -52,6 +53,7 @@ export async function beginLife({
   const program = await loadProgram(machine);
   let context: BrowserContext | undefined;
   let screen: Promise<Page> | undefined;
+  let controlWindow: ControlWindow | undefined;
   let isOver = false;
   let isChanging = () => true;
 
@@ -65,6 +67,7 @@ export async function beginLife({
   program.configureLaunch({
     browserPath,
     headless,
+    findWindowPlace: async (game) => (await controlWindow?.findPlaceBeside(game)) ?? null,
     wordFrontPage: headless ? undefined : program.wordFrontPage,
     lobbyUrl: world.lobbyUrl,
     username,
@@ -123,12 +126,13 @@ export async function beginLife({
     const pageFolder = join(scratch, 'ui');
     const profileFolder = join(scratch, 'window');
     await buildControlPageIn(pageFolder);
-    const { page } = await program.openControlWindow(
+    controlWindow = await program.openControlWindow(
       { commands: backEnd.commandObject, pageFolder, profileFolder, browserPath, headless },
       new AbortController().signal,
     );
+    const { page } = controlWindow;
     const follow = () => page.evaluate(followClock, clock.skippedMs()).catch(() => {});
-    await page.setViewportSize({ width: 1280, height: 900 });
+    if (headless) await page.setViewportSize({ width: 1280, height: 900 });
     await page.addInitScript(keepClock, 1);
     await page.evaluate(keepClock, 1);
     await follow();

@@ -34,19 +34,19 @@ async function open({ isShared = true } = {}) {
     });
     const events: string[] = [];
     sync.subscribe(({ kind, revision }) => events.push(`${kind} ${revision}`));
-    const setHere = (patch: object) => device.farm.updateFarmSettings(patch, device.config);
+    const setHere = (patch: object) => device.farm.update(patch, device.config);
     return {
       ...sync,
       device,
       facts,
       events,
       setHere,
-      count: () => device.farm.getEffectiveFarmSettings().farmListCount,
+      count: () => device.farm.effective().farmListCount,
       syncedRevision: () => stateStore.loadSharedSettingsState(plane.workspace.id)?.lastSyncedRevision,
       save: (patch: object, commitLocal = () => setHere(patch)) =>
         sync.publishSection({
           sectionKey: 'farm',
-          nextValue: { ...device.farm.getEffectiveFarmSettings(), ...patch },
+          nextValue: { ...device.farm.effective(), ...patch },
           commitLocal,
         }),
     };

@@ -15,10 +15,7 @@ export type AppSettingsCommands = {
 };
 
 export type AppSettingsCommandsDeps = {
-  settings: Pick<
-    ReturnType<typeof createAppSettings>,
-    'getEffectiveAppSettings' | 'setLanguage' | 'setCombineVillageVisits'
-  >;
+  settings: Pick<ReturnType<typeof createAppSettings>, 'effective' | 'setLanguage' | 'setCombineVillageVisits'>;
   guard: Pick<SettingsCommandGuard, 'refuseChange' | 'refuseSave'>;
 };
 
@@ -27,7 +24,7 @@ const visitLog = createLogger('VILLAGE VISITS', '🏘️');
 
 export function createAppSettingsCommands({ settings, guard }: AppSettingsCommandsDeps): AppSettingsCommands {
   return {
-    getAppSettingsCommand: () => ({ success: true, settings: settings.getEffectiveAppSettings() }),
+    getAppSettingsCommand: () => ({ success: true, settings: settings.effective() }),
     setLanguageCommand(language) {
       const refusal = guard.refuseSave();
       if (refusal) return refusal;

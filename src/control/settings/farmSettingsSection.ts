@@ -1,9 +1,4 @@
-import {
-  FARM_SETTINGS_DEFAULTS,
-  type FarmConfig,
-  type FarmSettings,
-  type FarmSettingsStore,
-} from '../../modules/farm/farmSettings.ts';
+import type { FarmConfig, FarmSettings, FarmSettingsStore } from '../../modules/farm/farmSettings.ts';
 import type { DeactivatedTarget, DeactivatedTargets } from '../../modules/farm/startAll/deactivatedTargets.ts';
 import type { SettingsSection } from './settingsCommands.ts';
 
@@ -29,13 +24,7 @@ export function createFarmSettingsSection({
   getWorldHost,
 }: FarmSettingsSectionDeps): SettingsSection<FarmSettings, FarmConfig, FarmSettingsDetails> {
   return {
-    settings: {
-      defaults: FARM_SETTINGS_DEFAULTS,
-      effective: settings.getEffectiveFarmSettings,
-      validatePatch: settings.validateFarmSettingsPatch,
-      update: settings.updateFarmSettings,
-      reset: settings.resetFarmSettings,
-    },
+    settings,
     config,
     label: 'FARM SETTINGS',
     emoji: '🌾',

@@ -10,6 +10,7 @@ import {
   type MarketVillageSwitchRows,
   projectMarketVillageSwitches,
 } from '../../modules/market/settings/villageSwitchRows.ts';
+import { keysOutside } from '../../modules/settingsTransfer/records.ts';
 import type { IncomingNotice } from '../../modules/storage/recordSettings.ts';
 import type { SettingsSection } from './settingsCommands.ts';
 
@@ -39,7 +40,7 @@ export function createMarketSettingsSection({
     emoji: '🏪',
     sharedKey: 'market',
     savesWhole: true,
-    isShared: (patch) => Object.keys(patch).some((field) => !MARKET_DEVICE_LOCAL_FIELDS.includes(field)),
+    isShared: (patch) => keysOutside(patch, MARKET_DEVICE_LOCAL_FIELDS).length > 0,
     describeUpdate: ({ enabled, mode }) => `Updated: enabled=${enabled} mode=${mode}.`,
     describeReset: 'Reset to defaults (MARKET off, dry-run).',
     getDetails: () => ({

@@ -1,8 +1,4 @@
-import {
-  NPC_SETTINGS_DEFAULTS,
-  type NpcConfig,
-  type NpcSettingsStore,
-} from '../../modules/npcExchange/settings/npcSettings.ts';
+import type { NpcConfig, NpcSettingsStore } from '../../modules/npcExchange/settings/npcSettings.ts';
 import type { NpcSettings } from '../../modules/npcExchange/settings/npcSettingsFields.ts';
 import type { SettingsSection } from './settingsCommands.ts';
 
@@ -11,13 +7,7 @@ export function createNpcSettingsSection(
   config: NpcConfig,
 ): SettingsSection<NpcSettings, NpcConfig, object> {
   return {
-    settings: {
-      defaults: NPC_SETTINGS_DEFAULTS,
-      effective: settings.getEffectiveNpcSettings,
-      validatePatch: settings.validateNpcSettingsPatch,
-      update: settings.updateNpcSettings,
-      reset: settings.resetNpcSettings,
-    },
+    settings,
     config,
     label: 'NPC SETTINGS',
     emoji: '🪙',

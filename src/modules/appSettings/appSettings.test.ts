@@ -20,7 +20,7 @@ test.each([
   { file: '[]', language: 'en', combineVillageVisits: false },
 ])('$file reads as $language, $combineVillageVisits', ({ file, ...expected }) => {
   store(file);
-  expect(settings().getEffectiveAppSettings()).toEqual(expected);
+  expect(settings().effective()).toEqual(expected);
 });
 
 test('a change writes its own key alone and reaches the remembered switch', () => {
@@ -55,6 +55,6 @@ test('a failed write and a missing folder are answers, not errors', () => {
   const homeless = createAppSettings(() => {
     throw new Error('no folder');
   });
-  expect(homeless.getEffectiveAppSettings()).toEqual({ language: 'en', combineVillageVisits: false });
+  expect(homeless.effective()).toEqual({ language: 'en', combineVillageVisits: false });
   expect(homeless.setLanguage('de')).toMatchObject({ success: false, error: 'persistence-failed' });
 });

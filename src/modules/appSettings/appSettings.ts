@@ -1,7 +1,7 @@
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { createListeners } from '../../utils/listeners.ts';
-import { isRecord, type JsonRecord, oneOf } from '../../utils/readers.ts';
+import { type JsonRecord, oneOf } from '../../utils/readers.ts';
 import { createJsonStore } from '../storage/jsonStore.ts';
 import type { SettingsResult } from '../storage/settings.ts';
 
@@ -18,45 +18,45 @@ export type AppSettings = {
 /** What belongs to the app as a whole rather than to one module, in "app.json". */
 export function createAppSettings(folder: () => string) {
   const log = createLogger('APP SETTINGS', '💾');
-  const store = createJsonStore({ folder, fileName: 'app.json', label: 'APP SETTINGS', content: 'app settings' });
+  const file = createJsonStore({ folder, fileName: 'app.json', label: 'APP SETTINGS', content: 'app settings' });
   const saves = createListeners<[]>();
   let combineVillageVisits: boolean | null = null;
 
-  function loadPersistedAppSettings(): JsonRecord {
-    try {
-      return store.load();
-    } catch (error) {
-      log.warn(`No settings folder (${safeErrorMessage(error)}); continuing with no persisted app settings.`);
-      return {};
-    }
-  }
+  const store = {
+    load(): JsonRecord {
+      try {
+        return file.load();
+      } catch (error) {
+        log.warn(`No settings folder (${safeErrorMessage(error)}); continuing with no persisted app settings.`);
+        return {};
+      }
+    },
+    save(settings: JsonRecord): boolean {
+      const isSaved = file.save(settings);
+      saves.notify();
+      return isSaved;
+    },
+  };
 
-  function savePersistedAppSettings(settings: unknown): boolean {
-    const isSaved = store.save(isRecord(settings) ? settings : {});
-    saves.notify();
-    return isSaved;
-  }
-
-  function getEffectiveAppSettings(): AppSettings {
-    const stored = loadPersistedAppSettings();
+  function effective(): AppSettings {
+    const stored = store.load();
     combineVillageVisits = stored.combineVillageVisits === true;
     return { language: asLanguage(stored.language) ?? DEFAULT_LANGUAGE, combineVillageVisits };
   }
 
   function change(patch: Partial<AppSettings>): SettingsResult<AppSettings> {
     try {
-      savePersistedAppSettings({ ...loadPersistedAppSettings(), ...patch });
+      store.save({ ...store.load(), ...patch });
     } catch (error) {
       return { success: false, error: 'persistence-failed', message: safeErrorMessage(error) ?? 'not saved' };
     }
-    return { success: true, settings: getEffectiveAppSettings() };
+    return { success: true, settings: effective() };
   }
 
   return {
-    loadPersistedAppSettings,
-    savePersistedAppSettings,
+    store,
     onSaved: saves.add,
-    getEffectiveAppSettings,
+    effective,
     setLanguage(value: unknown): SettingsResult<AppSettings> {
       const language = asLanguage(value);
       if (language) return change({ language });
@@ -68,9 +68,9 @@ export function createAppSettings(folder: () => string) {
       const message = 'combineVillageVisits must be true or false.';
       return { success: false, error: 'invalid-combine-village-visits', message };
     },
-    reloadCombineVillageVisits: () => getEffectiveAppSettings().combineVillageVisits,
+    reloadCombineVillageVisits: () => effective().combineVillageVisits,
     /** Remembered since it was last read or changed: the worker loops ask all the time. */
-    isCombineVillageVisitsOn: () => combineVillageVisits ?? getEffectiveAppSettings().combineVillageVisits,
+    isCombineVillageVisitsOn: () => combineVillageVisits ?? effective().combineVillageVisits,
   };
 }
 

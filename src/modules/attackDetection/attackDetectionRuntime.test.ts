@@ -38,6 +38,25 @@ test('an attack is alerted and offered once, and the rally point is opened only 
   expect(restarted.seen).toMatchObject({ listsOpened: 2, messages: [], offered: [], activity: [] });
 });
 
+test('once the counts are forgotten the next scan reads every list, also when a scan was under way', async () => {
+  const { game, seen, pages, runtime, scan } = createScanScene();
+  game.incoming = [landing(1)];
+  await scan();
+  runtime.forgetCounts();
+  await scan();
+  expect(seen.listsOpened).toBe(2);
+
+  const { scrapeVillageMovementAttackCount: count } = pages;
+  pages.scrapeVillageMovementAttackCount = async (page) => {
+    pages.scrapeVillageMovementAttackCount = count;
+    runtime.forgetCounts();
+    return count(page);
+  };
+  await scan();
+  await scan();
+  expect(seen.listsOpened).toBe(3);
+});
+
 test('a new attack that hides behind a landed one in the count is found', async () => {
   const { game, seen, scan } = createScanScene();
   game.incoming = [landing(1, 2)];

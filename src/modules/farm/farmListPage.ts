@@ -1,10 +1,5 @@
 import type { ElementHandle } from '../../utils/gamePage.ts';
-
-/**
- * A text that names one list on the page: "list:" and its id in the game, or "pos:" and its place where the page gives
- * no id.
- */
-export type FarmListKey = string;
+import type { FarmListKey } from './farmListIdentity.ts';
 
 /** Why farm work gives the page up: the farm is being stopped, or something more important waits for the page. */
 export type FarmInterruption = 'stop' | 'yield';

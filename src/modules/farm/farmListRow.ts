@@ -1,3 +1,4 @@
+import type { FarmListIdentity } from './farmListIdentity.ts';
 import type { MapPlace } from './storedFarmList.ts';
 
 /** Why a target whose last raid went badly is not raided again. */
@@ -5,15 +6,9 @@ type UnsafeLastRaidReason = 'lost_last_attack' | 'won_with_losses';
 
 export type RaidStatusFlag = 'safe' | 'red_swords' | 'full_loss' | 'orange_swords' | 'partial_loss';
 
-/** Where a list stands on a page that may have been drawn anew: by its element's id, else by its place. */
-export type FarmListIdentity = { id: string | null; index: number | null };
-
 /** One target row of a farm list, as the page shows it. */
 export type FarmTargetRowRecord = {
   targetId: string;
-  slotId: string;
-  /** Filled in by whoever knows the list. */
-  farmListId: FarmListIdentity | null;
   /** The place among all rows of the list, those without a checkbox included. */
   rowIndex: number;
   /** The troops' kind, as "t1". */
@@ -54,18 +49,15 @@ export function troopsOf({ requiredTroops }: Pick<FarmTargetRowRecord, 'required
 }
 
 /** A row together with the list it was read from, by which it is found again. */
-export type FarmListCandidate = FarmTargetRowRecord & {
-  farmListId: FarmListIdentity;
-  /** The list's own id in the game. */
-  farmListStableId: string | null;
-  /** The list's place among the runnable lists. */
-  farmListIndex: number;
-  farmListMetaIndex: number | null;
-  listLabel: string;
-  /** In its list, targets won with losses may be raided again. */
-  yellowAllowed: boolean;
-  /** Null for a row that does not tell it. */
-  place: MapPlace | null;
-  /** The village whose troops the list sends, if that can be told. */
-  homeVillageId: string | null;
-};
+export type FarmListCandidate = FarmTargetRowRecord &
+  FarmListIdentity & {
+    listId: string;
+    listIndex: number;
+    listLabel: string;
+    /** In its list, targets won with losses may be raided again. */
+    yellowAllowed: boolean;
+    /** Null for a row that does not tell it. */
+    place: MapPlace | null;
+    /** The village whose troops the list sends, if that can be told. */
+    homeVillageId: string | null;
+  };

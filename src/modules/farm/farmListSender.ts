@@ -1,5 +1,6 @@
 import type { ElementHandle, GamePage } from '../../utils/gamePage.ts';
-import type { FarmListKey, ShouldInterrupt, StartButtonStates, TickedFarmList } from './farmListPage.ts';
+import type { FarmListKey } from './farmListIdentity.ts';
+import type { ShouldInterrupt, StartButtonStates, TickedFarmList } from './farmListPage.ts';
 import type { FarmPage } from './farmPage.ts';
 import type { ReleaseReason } from './page/cleanPage.ts';
 import { rowBoxesOf } from './page/rowBoxes.ts';

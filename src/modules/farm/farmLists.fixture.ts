@@ -64,7 +64,7 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     inputIds: { rowListIds: [list.id], selectAllListIds: [list.id] },
     rows: list.targets.map(({ id, x = Number(id), lastRaid = null, isOff = false, ticked = false }) => ({
       slotId: id,
-      farmListId: list.id,
+      listId: list.id,
       active: !isOff,
       lastRaidCell: true,
       lastRaidState: true,
@@ -78,7 +78,6 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
   const rowOf = ({ id, lastRaid, loot = 100, troops: needed = 10, isOff }: FakeTarget, rowIndex: number) =>
     ({
       targetId: id,
-      slotId: id,
       rowIndex,
       requiredUnitClass: 't1',
       requiredTribeClass: 'tribe1',
@@ -155,11 +154,11 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
     getFarmListContainer: async (button) => button,
     resolveFarmListWrapperByKey: async (_page, key) =>
       handleOf(lists.find(({ id }) => key === `list:${id}`) as FakeList),
-    captureFarmListIdentity: async () => ({ id: null, index: null }),
+    captureFarmListIdentity: async () => ({ elementId: null, elementIndex: null }),
     getFarmListActivityState: async (handle) => activityOf(listOf(handle)),
     resolveStartButton: async (_page, index) => start(runnable()[index]),
-    async resolveSendAllFarmList(_page, { stableId }) {
-      const found = start(lists.find(({ id }) => id === stableId));
+    async resolveSendAllFarmList(_page, { listId }) {
+      const found = start(lists.find(({ id }) => id === listId));
       return found && { ...found, container: found.button };
     },
     expandFarmListIfNeeded: async () => true,
@@ -196,14 +195,14 @@ export function createFakeLists({ lists, troops = 1_000 }: { lists: FakeList[]; 
       });
     },
     forgetLoggedReacquisitions() {},
-    async reacquireTarget(_page, { slotId, farmListStableId }) {
-      const list = lists.find(({ id }) => id === farmListStableId) as FakeList;
-      const target = list.targets.find(({ id }) => id === slotId) as FakeTarget;
+    async reacquireTarget(_page, { targetId, listId }) {
+      const list = lists.find(({ id }) => id === listId) as FakeList;
+      const target = list.targets.find(({ id }) => id === targetId) as FakeTarget;
       return { container: handleOf(list), checkbox: boxOf(target) };
     },
     isTargetInteractable: async () => true,
-    resolveFarmListContainerForTarget: async (_page, { farmListStableId }) =>
-      handleOf(lists.find(({ id }) => id === farmListStableId) as FakeList),
+    resolveFarmListContainerForTarget: async (_page, { listId }) =>
+      handleOf(lists.find(({ id }) => id === listId) as FakeList),
     waitForUnitIconValue: async (container) => listOf(container).village?.troops ?? state.atHome,
     async setCheckboxStateWithMouse(_page, checkbox, desiredState) {
       targetOf(checkbox).ticked = desiredState;

@@ -669,7 +669,7 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
     lists: twoLists(),
     spoil({ farmPage }) {
       const { resolveSendAllFarmList: find } = farmPage;
-      farmPage.resolveSendAllFarmList = (page, { metaIndex }) => find(page, { metaIndex, stableId: '72' });
+      farmPage.resolveSendAllFarmList = (page, { listIndex }) => find(page, { listIndex, listId: '72' });
     },
     raided: ['3'],
   },

@@ -2,7 +2,7 @@ import type { Range } from '../../config/timing.ts';
 import { MINUTE_MS, SECOND_MS } from '../../utils/durations.ts';
 import { drawInteger } from '../../utils/numbers.ts';
 import type { FarmObstacle } from './farmCycleResult.ts';
-import type { FarmListKey } from './farmListPage.ts';
+import type { FarmListKey } from './farmListIdentity.ts';
 
 /**
  * When the account's farm lists are sent next. Only in memory: after a restart the farm is due at once. Intervals are

@@ -42,14 +42,14 @@ test.each([
     'Duplicate Farm List name (case-insensitive): "oasis a".',
   ],
 ])('refuses %j', (patch, error, message) => {
-  expect(farm.updateFarmSettings(patch)).toEqual({ success: false, error, message });
+  expect(farm.update(patch)).toEqual({ success: false, error, message });
 });
 
 test('keeps whether the farm is on through updates and a reset, and lays the settings over the configuration', () => {
   const config = createConfig({});
   farm.setFarmEnabledPreference(true);
   const patch = { farmingStrategy: ' ROI ', intervalMinMinutes: 6, intervalMaxMinutes: '8.5', [NAMES]: [' Oases '] };
-  expect(farm.updateFarmSettings(patch, config).success).toBe(true);
+  expect(farm.update(patch, config).success).toBe(true);
   expect(stored()).toEqual({
     ...FARM_SETTINGS_DEFAULTS,
     farmEnabled: true,
@@ -60,14 +60,14 @@ test('keeps whether the farm is on through updates and a reset, and lays the set
   expect(config.timing.farmInterval).toEqual([6, 8.5]);
   expect(config.farmSafety.oasisFarmListNames).toEqual(['Oases']);
 
-  farm.resetFarmSettings(config);
+  farm.reset(config);
   expect(stored()).toEqual({ farmEnabled: true });
   expect(config.timing.farmInterval).toEqual([4, 5]);
 });
 
 test('a stored interval that is none falls back whole', () => {
   store({ intervalMinMinutes: 10, intervalMaxMinutes: 10, farmListCount: 3, farmEnabled: 'true' });
-  expect(farm.getEffectiveFarmSettings()).toEqual({ ...FARM_SETTINGS_DEFAULTS, farmListCount: 3 });
+  expect(farm.effective()).toEqual({ ...FARM_SETTINGS_DEFAULTS, farmListCount: 3 });
   expect(farm.getFarmEnabledPreference()).toBe(false);
 });
 

@@ -59,14 +59,7 @@ export function createFarmSettings(folder: () => string) {
   }
 
   return {
-    loadPersistedFarmSettings: store.load,
-    savePersistedFarmSettings: store.save,
-    getEffectiveFarmSettings: settings.effective,
-    validateFarmSettingsPatch: settings.validatePatch,
-    updateFarmSettings: settings.update,
-    resetFarmSettings: settings.reset,
-    applyEffectiveFarmSettingsToConfig: settings.applyTo,
-    followStored: settings.followStored,
+    ...settings,
     getSendAllEnabled: () => settings.effective().sendAllEnabled,
     getSendAllStartMode: () => settings.effective().sendAllStartMode,
     setSendAllEnabled(value: unknown): boolean {

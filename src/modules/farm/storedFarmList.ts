@@ -18,8 +18,8 @@ export const asMapPlace: Reader<MapPlace> = (raw) => {
 export const asTimeText: Reader<string> = (raw) => (Number.isNaN(Date.parse(asText(raw) ?? '')) ? null : asText(raw));
 
 /** Names one row of one list, on the page and in files. */
-export function slotKeyOf(farmListId: string, slotId: string): string {
-  return `${farmListId}:${slotId}`;
+export function slotKeyOf(listId: string, slotId: string): string {
+  return `${listId}:${slotId}`;
 }
 
 export function isStoredName(raw: unknown): raw is string | null {

@@ -42,7 +42,7 @@ export function openRuntime(readings: readonly TileObservation[] = []) {
     store,
     now,
     random: () => 0,
-    loadSettings: settings.loadHeroSettings,
+    loadHeroSettings: settings.loadHeroSettings,
     canStartPageHold: NEVER_RESERVED,
     navigation: { activateVillageForWorker: untouched, clickVillageViewControl: untouched, openRallyPoint: untouched },
     ensureSession: async () => scene.hasSession,

@@ -1,3 +1,4 @@
+import { parseAmount } from '../../game/texts.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { readTroopTablesInPage, type TroopTable } from './ownTroops.page.ts';
@@ -35,15 +36,10 @@ function normalizeOwnTroopTable(
   { did, ort, unitCellTexts }: OwnTroopTable,
   { villageName = null }: NamedVillage,
 ): OwnVillageTroops {
-  const entries = TROOP_KEYS.map((key, index) => [key, parseTroopCount(unitCellTexts[index] ?? '')] as const);
+  const entries = TROOP_KEYS.map((key, index) => [key, parseAmount(unitCellTexts[index]) ?? 0] as const);
   const counts = Object.fromEntries(entries) as Record<TroopKey, number>;
   const total = entries.reduce((sum, [, count]) => sum + count, 0);
   return { did, ort, villageName, ...counts, total, unitCellCount: unitCellTexts.length };
-}
-
-function parseTroopCount(text: string): number {
-  const count = Number(text.replace(/[^\d-]/g, ''));
-  return Number.isFinite(count) && count > 0 ? count : 0;
 }
 
 function isOwnTable(table: TroopTable): table is OwnTroopTable {

@@ -6,9 +6,9 @@ export type SendFormUnit = {
   /** The classes of the unit's picture, such as "u23". */
   iconClasses: string[];
   hero: boolean;
-  /** The digits of the count beside the field; null when there is no count. */
+  /** What the count beside the field says; null when there is none. */
   available: string | null;
-  /** The digits of the link that fills the field when it is pressed; null without such a link. */
+  /** What the link says that fills the field when it is pressed; null without such a link. */
   countLink: string | null;
 };
 
@@ -44,7 +44,6 @@ export function readSendFormInPage(selectors: SendFormSelectors): SendFormRead {
   const root = roots.length === 1 ? roots[0] : undefined;
   const all = (selector: string) => [...(root?.querySelectorAll<HTMLInputElement>(selector) ?? [])];
   const only = (selector: string) => (all(selector).length === 1 ? all(selector)[0] : undefined);
-  const digitsOf = (element?: Element | null) => (element ? (element.textContent ?? '').replace(/\D/g, '') : null);
 
   const troops: Record<string, string> = {};
   const units = all(`${selectors.troops} input`).flatMap((input) => {
@@ -59,8 +58,8 @@ export function readSendFormInPage(selectors: SendFormSelectors): SendFormRead {
       disabled: input.matches(':disabled, .disabled'),
       iconClasses,
       hero: iconClasses.includes('uhero'),
-      available: digitsOf(cell?.querySelector('a') ?? cell?.querySelector('span.none')),
-      countLink: digitsOf(cell?.querySelector('a[href="#"]')),
+      available: (cell?.querySelector('a') ?? cell?.querySelector('span.none'))?.textContent ?? null,
+      countLink: cell?.querySelector('a[href="#"]')?.textContent ?? null,
     };
   });
   const radios = all('input[name="eventType"][type="radio"]');

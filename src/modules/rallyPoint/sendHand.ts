@@ -1,5 +1,5 @@
 import { isOnPageOnce } from '../../game/elements.ts';
-import { pressToSend, type RememberedForm, rememberForm } from '../../game/forms.ts';
+import { formSentBy, type GameForm } from '../../game/forms.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { type ClickOptions, humanMouseClick } from '../../utils/hand/click.ts';
 import { type TypingOptions, typeIntoField } from '../../utils/hand/typing.ts';
@@ -28,17 +28,12 @@ export function createSendHand(
   { click = {}, ...options }: TypingOptions & ReadOptions & { click?: ClickOptions },
 ): SendHand {
   const { okButton, confirmButton } = SEND_SELECTORS;
-  let lastRead: RememberedForm | null = null;
+  const sendForm = formSentBy(page, okButton);
+  const confirmation = formSentBy(page, confirmButton);
 
   return {
-    async readForm() {
-      lastRead = await rememberForm(page, okButton);
-      return readSendForm(page, options);
-    },
-    async readConfirmation() {
-      lastRead = await rememberForm(page, confirmButton);
-      return readConfirmPage(page, options);
-    },
+    readForm: () => sendForm.read(() => readSendForm(page, options)),
+    readConfirmation: () => confirmation.read(() => readConfirmPage(page, options)),
     async enter(field, value) {
       if (!(await isOnPageOnce(page, field))) return false;
       await typeIntoField(page, page.locator(field).first(), String(value), { ...options, click });
@@ -49,13 +44,14 @@ export function createSendHand(
       await humanMouseClick(page, page.locator(control).first(), click);
       return true;
     },
-    send: () => pressLastRead(okButton, click),
-    confirm: (isStillRight) => pressLastRead(confirmButton, { ...click, isStillRight: async () => isStillRight() }),
+    send: () => sendOnce(okButton, sendForm, click),
+    confirm: (isStillRight) =>
+      sendOnce(confirmButton, confirmation, { ...click, isStillRight: async () => isStillRight() }),
   };
 
-  async function pressLastRead(button: string, clicking: ClickOptions): Promise<boolean> {
+  async function sendOnce(button: string, form: GameForm, options: ClickOptions): Promise<boolean> {
     if (!(await isOnPageOnce(page, button))) return false;
-    await pressToSend(page, lastRead?.button === button ? lastRead : { button, controls: null }, clicking);
+    await form.send(options);
     return true;
   }
 }

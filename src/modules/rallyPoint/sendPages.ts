@@ -35,12 +35,6 @@ export function readConfirmPage(page: GamePage, { timeoutMs }: ReadOptions = {})
   return answered(page.evaluate(readConfirmPageInPage, { confirmForm, troopsTable, confirmButton }), timeoutMs);
 }
 
-/** How long the way there takes, from the confirmation page's text. */
-export function parseOutboundSeconds(text: string | null): number | null {
-  const [, hours, minutes, seconds] = /(\d+):([0-5]\d):([0-5]\d)/.exec(text ?? '') ?? [];
-  return hours ? Number(hours) * 3_600 + Number(minutes) * 60 + Number(seconds) : null;
-}
-
 function answered<T>(read: Promise<T>, timeoutMs = READ_TIMEOUT_MS): Promise<T> {
   return inTime(read, timeoutMs, () => new Error('The rally point did not answer in time.'));
 }

@@ -1,11 +1,13 @@
 import type { Config } from '../../config/config.ts';
+import { beginAnewIfChanged, FORM_CHANGED } from '../../game/forms.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { MINUTE_MS } from '../../utils/durations.ts';
-import { safeErrorMessage } from '../../utils/errors.ts';
+import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../utils/gamePage.ts';
-import { humanMouseClick } from '../../utils/hand/click.ts';
+import { HUMAN_MOUSE_TARGET_CHANGED, humanMouseClick } from '../../utils/hand/click.ts';
 import { isPageCoveredError } from '../../utils/pageInputGate.ts';
 import { hostOf } from './addresses.ts';
+import { readLoginField } from './loginField.page.ts';
 import type { EnterLoginField } from './loginField.ts';
 import { detectAuthRequired } from './pageState.ts';
 import type { SelectedWorldStore } from './selectedWorld.ts';
@@ -63,15 +65,17 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
       if (!username || !password) return 'login-credentials-missing';
       if (failed?.username === username && failed.password === password && Date.now() < failed.until) return failed.as;
 
-      let form = await findForm(page);
-      if (!form && !(await page.$(PASSWORD))) {
-        // What stands in its place, such as a maintenance page, may long be over.
-        await page.goto(`${worldUrl}/`, { waitUntil: 'domcontentloaded' }).catch(() => null);
-        form = isInWorld() ? await findForm(page) : null;
-      }
-      if (!form) return 'login-form-not-found';
-      const failure = await submit(page, form, { username, password });
-      if (failure) return failure;
+      const openAndSubmit = async (isAnew: boolean) => {
+        let form = isAnew ? null : await findForm(page);
+        if (isAnew || (!form && !(await page.$(PASSWORD)))) {
+          // What stands in its place, such as a maintenance page, may long be over.
+          await page.goto(`${worldUrl}/`, { waitUntil: 'domcontentloaded' }).catch(() => null);
+          form = isInWorld() ? await findForm(page) : null;
+        }
+        return form ? submit(page, form, { username, password }) : 'login-form-not-found';
+      };
+      const failure = await beginAnewIfChanged(openAndSubmit, (answer) => answer === FORM_CHANGED);
+      if (failure) return failure === FORM_CHANGED ? 'login-input-failed' : failure;
 
       if (await detectAuthRequired(page, addresses)) {
         // Only the form itself refuses: an error page in its place says nothing of the password.
@@ -92,7 +96,7 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
     page: GamePage,
     form: LoginForm,
     { username, password }: Credentials,
-  ): Promise<SessionFailure | null> {
+  ): Promise<SessionFailure | typeof FORM_CHANGED | null> {
     try {
       await enterLoginField(page, {
         handle: form.username,
@@ -110,14 +114,21 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
         () => null,
         () => 'login-not-answered' as const,
       );
-      await humanMouseClick(page, form.submit);
+      // The game's refusal of a stray key would count as one of the password.
+      await humanMouseClick(page, form.submit, { isStillRight: () => isFilled(form, { username, password }) });
       return await answer;
     } catch (error) {
       if (isPageCoveredError(error)) return 'page-covered';
+      if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return FORM_CHANGED;
       log.warn(`The login form could not be filled (${safeErrorMessage(error)}).`);
       return 'login-input-failed';
     }
   }
+}
+
+async function isFilled(form: LoginForm, credentials: Credentials): Promise<boolean> {
+  const fields = await Promise.all([form.username.evaluate(readLoginField), form.password.evaluate(readLoginField)]);
+  return fields[0].length === credentials.username.length && fields[1].length === credentials.password.length;
 }
 
 async function findForm(page: GamePage): Promise<LoginForm | null> {

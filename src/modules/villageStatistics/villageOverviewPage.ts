@@ -1,4 +1,4 @@
-import { ratioIn } from '../../game/texts.ts';
+import { parseAmount, ratioIn } from '../../game/texts.ts';
 import type { CellEvidence } from './pageObservers.page.ts';
 import type { StatisticsTableSnapshot } from './statisticsTables.ts';
 import { buildingGidOf, readVillageRows, type VillageRow, type VillageTable, villageTable } from './villageTable.ts';
@@ -125,6 +125,7 @@ function activityState(cell: Cell, entries: readonly unknown[]): ObservationStat
 
 /** "3x Phalanx" */
 function parseCounted(alt: string | null): { count: number | null; label: string | null } {
-  const [, count, label] = /^(\d+)\s*x\s+(.+)$/i.exec(alt ?? '') ?? [];
-  return count && label ? { count: Number(count), label } : { count: null, label: null };
+  const [, count, label] = /^(\S+?)\s*x\s+(.+)$/i.exec(alt ?? '') ?? [];
+  const number = parseAmount(count);
+  return number !== null && label ? { count: number, label } : { count: null, label: null };
 }

@@ -7,7 +7,7 @@ import {
   readStockBar,
   readVillageRows,
 } from '../../../game/frame.ts';
-import { parseTravianCoordinate, shownText } from '../../../game/texts.ts';
+import { parseAmount, parseTravianCoordinate, shownText } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { PageCoords } from '../attacks/attackRecord.ts';
@@ -35,7 +35,7 @@ export type VillageScanSnapshot = {
 export const MOVEMENT_BOX_SELECTOR = '.villageInfobox.movements';
 
 const MOVEMENT_BOX_TIMEOUT_MS = 3_000;
-const ATTACK_COUNT_TEXT = /^(\d+)\s+Attacks?$/i;
+const ATTACK_COUNT_TEXT = /^(.+?)\s+Attacks?$/i;
 
 export async function scrapeSidebarVillageCandidates(page: GamePage): Promise<SidebarRead> {
   const fail = (reason: string): SidebarRead => ({ success: false, villages: [], reason });
@@ -62,9 +62,9 @@ export async function scrapeVillageMovementAttackCount(page: GamePage): Promise<
     if (!texts) return { success: false, reason: 'movements-box-missing' };
     let count = 0;
     for (const text of texts.map(shownText)) {
-      const [, stated] = ATTACK_COUNT_TEXT.exec(text) ?? [];
-      if (!stated) return { success: false, reason: `unparseable-attack-count-text:${text || 'empty'}` };
-      count += Number(stated);
+      const stated = parseAmount(ATTACK_COUNT_TEXT.exec(text)?.[1]);
+      if (stated === null) return { success: false, reason: `unparseable-attack-count-text:${text || 'empty'}` };
+      count += stated;
     }
     return { success: true, count };
   } catch (error) {

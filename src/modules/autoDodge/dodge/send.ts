@@ -1,6 +1,6 @@
+import { parseDurationSeconds } from '../../../game/texts.ts';
 import { isSameTile } from '../../../utils/worldMap.ts';
 import type { OwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
-import { parseOutboundSeconds } from '../../rallyPoint/sendPages.ts';
 import { confirmSendTroopsRaid } from '../form/confirmRaid.ts';
 import { prepareSendTroopsRaid } from '../form/sendTroopsForm.ts';
 import { typesLeftBehind } from '../form/troopSelection.ts';
@@ -34,7 +34,7 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
       const interruption = run.checkInterruption({ allowYield: false }) ?? (isStillLive ? null : 'disabled');
       // Without time for another form, the target before is still better than the attack.
       const canFillAnotherForm = latenessOf(run, SECOND_FORM_FACTOR * (Date.now() - begunAt)) !== 'too-late';
-      const outboundSeconds = parseOutboundSeconds(travelDuration);
+      const outboundSeconds = parseDurationSeconds(travelDuration);
       const longestLead = outboundSeconds === null ? null : resolveLongestSafeLead(outboundSeconds);
       gate.lateness = latenessOf(run);
       if (interruption) gate.refusal = interrupted(interruption);

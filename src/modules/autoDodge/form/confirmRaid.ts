@@ -1,7 +1,8 @@
 import { isOnPage } from '../../../game/elements.ts';
+import { FORM_CHANGED, formSentBy, type GameForm, isFormChanged } from '../../../game/forms.ts';
 import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { HUMAN_MOUSE_TARGET_CHANGED, humanMouseClick } from '../../../utils/hand/click.ts';
+import { HUMAN_MOUSE_TARGET_CHANGED } from '../../../utils/hand/click.ts';
 import { isClickPointNotOnTargetError } from '../../../utils/hand/clickErrors.ts';
 import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { type Departure, readDeparture, readPostConfirm } from '../../rallyPoint/departure.ts';
@@ -31,7 +32,8 @@ const AFTER_CONFIRM_TIMEOUT_MS = 10_000;
 
 /** Checks the confirmation page, presses Confirm once and proves that the troops left. Only the press throws. */
 export async function confirmSendTroopsRaid(page: GamePage, raid: RaidToConfirm): Promise<SendConfirmation> {
-  const check = await checkPage(page, raid.expected);
+  const form = formSentBy(page, FORM_CONTROLS.confirm);
+  const check = await checkPage(page, form, raid.expected);
   const end = (reason: string | null, clickedConfirm = false) => ({
     ...check,
     success: !reason,
@@ -42,9 +44,9 @@ export async function confirmSendTroopsRaid(page: GamePage, raid: RaidToConfirm)
   if (!(await isOnPage(page, FORM_CONTROLS.confirm))) return end('Confirm button (button#confirmSendTroops) not found');
 
   try {
-    const isStillRight = async () => raid.canPressConfirm(check.travelDuration);
-    await humanMouseClick(page, page.locator(FORM_CONTROLS.confirm), { isStillRight });
+    await form.send({ isStillRight: async () => raid.canPressConfirm(check.travelDuration) });
   } catch (error) {
+    if (isFormChanged(error)) return end(FORM_CHANGED);
     if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return end('confirm-press-refused');
     // The hand's own word that nothing was pressed; after any other failure nobody knows.
     if (isClickPointNotOnTargetError(error) || isPageCoveredError(error)) return end(safeErrorMessage(error));
@@ -53,9 +55,9 @@ export async function confirmSendTroopsRaid(page: GamePage, raid: RaidToConfirm)
   return end(DEPARTURE_FAILURE[await learnDeparture(page, raid)], true);
 }
 
-async function checkPage(page: GamePage, expected: ExpectedRaid): Promise<ConfirmationPageCheck> {
+async function checkPage(page: GamePage, form: GameForm, expected: ExpectedRaid): Promise<ConfirmationPageCheck> {
   try {
-    return verifyConfirmationPage((await readConfirmPage(page)).content, expected);
+    return verifyConfirmationPage((await form.read(() => readConfirmPage(page))).content, expected);
   } catch (error) {
     const reason = `Unable to verify confirmation page: ${safeErrorMessage(error)}`;
     return { ...verifyConfirmationPage(null, expected), reason };

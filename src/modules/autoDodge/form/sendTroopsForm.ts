@@ -1,4 +1,5 @@
 import { isOnPage } from '../../../game/elements.ts';
+import { FORM_CHANGED, formSentBy, type GameForm, isFormChanged } from '../../../game/forms.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
@@ -71,12 +72,18 @@ export async function prepareSendTroopsRaid(
     (await selectRaidMovementType(page).catch(saying('Unable to select Raid movement type')));
   if (notFilled) return end(notFilled);
 
-  done.verification = await verifySendTroopsForm(page, done.filledTroops, target);
+  const form = formSentBy(page, FORM_CONTROLS.continue);
+  done.verification = await verifySendTroopsForm(page, form, done.filledTroops, target);
   if (!done.verification.verified) return end('Form verification failed after filling');
   if (isDryRun) return end(null);
 
   if (!(await isOnPage(page, FORM_CONTROLS.continue))) return end('Continue button (#ok) not found');
-  await humanMouseClick(page, page.locator(FORM_CONTROLS.continue));
+  try {
+    await form.send();
+  } catch (error) {
+    if (isFormChanged(error)) return end(FORM_CHANGED);
+    throw error;
+  }
   done.clickedContinue = true;
   if (!(await waitForConfirmPage(page, CONFIRM_PAGE_TIMEOUT_MS))) {
     return end('Confirmation form did not appear after clicking Continue');
@@ -124,11 +131,12 @@ async function selectRaidMovementType(page: GamePage): Failure {
 
 async function verifySendTroopsForm(
   page: GamePage,
+  form: GameForm,
   filled: TroopCounts,
   target: Coordinates,
 ): Promise<SendFormVerification> {
   try {
-    const { values, eventTypeChecked } = await lookAtForm(page);
+    const { values, eventTypeChecked } = await form.read(() => lookAtForm(page));
     const troopsMatch = Object.entries(filled).every(([key, count]) => numberIn(values.troops[key]) === count);
     const coordsMatch = numberIn(values.x) === target.x && numberIn(values.y) === target.y;
     const raidSelected = eventTypeChecked[RAID_EVENT_TYPE] === true;

@@ -1,3 +1,4 @@
+import { onlyAmountIn } from '../../../game/texts.ts';
 import { createLogger } from '../../../logging/logger.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
@@ -52,7 +53,7 @@ async function fillType(page: GamePage, unitKey: SoldierKey): Promise<Fill> {
   if (!before) return { reason: 'input-missing' };
   if (before.disabled) return { reason: 'input-disabled' };
   if (before.countLink === null) return { reason: 'no-clickable-count' };
-  const available = Number(before.countLink);
+  const available = onlyAmountIn(before.countLink) ?? 0;
   if (available === 0) return { reason: 'zero-available' };
 
   try {

@@ -1,4 +1,5 @@
 import type { Box, PageElement } from '../../../utils/gamePage.ts';
+import type { RowIdPlaces } from '../farmListIdentity.ts';
 
 export type CheckboxView = {
   /** Tells this box from every other; a page that is drawn anew may put another one into the same element. */
@@ -21,22 +22,13 @@ export type ClickTargetView = {
   hit: { x: number; y: number; name: string } | null;
 };
 
-export function readCheckboxInPage(checkbox: PageElement): CheckboxView | null {
+export function readCheckboxInPage(checkbox: PageElement, idPlaces: RowIdPlaces): CheckboxView | null {
   if (!checkbox.isConnected || !(checkbox instanceof HTMLInputElement)) return null;
-  const { name, id, dataset } = checkbox;
   const { width, height } = checkbox.getBoundingClientRect();
-  const rowSlotId = checkbox.closest<HTMLElement>('tr, li')?.dataset.slotId;
-  const marks = [
-    name,
-    id,
-    checkbox.getAttribute('value'),
-    dataset.targetId,
-    dataset.slotId,
-    dataset.farmListId,
-    rowSlotId,
-  ];
+  const row = checkbox.closest('tr, li');
+  const ids = idPlaces.map(([of, name]) => (of === 'row' ? row : checkbox)?.getAttribute(name));
   return {
-    identity: JSON.stringify(marks),
+    identity: JSON.stringify([checkbox.dataset.farmListId, ...ids]),
     isChecked: checkbox.checked,
     isEnabled: !checkbox.matches(':disabled, [aria-disabled="true"]'),
     isVisible: width > 0 && height > 0 && getComputedStyle(checkbox).visibility === 'visible',

@@ -7,6 +7,7 @@ import { drawInteger } from '../../../utils/numbers.ts';
 import { restHand } from '../../../utils/pace.ts';
 import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
+import { ROW_ID_PLACES } from '../farmListIdentity.ts';
 import type { CheckboxSetResult } from '../farmListPage.ts';
 import { type CheckboxView, type ClickTargetView, findClickTargetInPage, readCheckboxInPage } from './checkbox.page.ts';
 import { elementOf } from './findElement.ts';
@@ -86,7 +87,7 @@ export const setCheckboxStateWithMouse: SetCheckboxState = async (
 
 /** The box as it is now; null when it is gone or the page does not answer. */
 export function readCheckbox(checkbox: ElementHandle): Promise<CheckboxView | null> {
-  return checkbox.evaluate(readCheckboxInPage).catch(() => null);
+  return checkbox.evaluate(readCheckboxInPage, ROW_ID_PLACES).catch(() => null);
 }
 
 async function attemptVisibleClick(

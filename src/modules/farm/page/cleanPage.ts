@@ -1,8 +1,8 @@
 import { createLogger } from '../../../logging/logger.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
+import type { FarmListKey } from '../farmListIdentity.ts';
 import type {
   FarmInterruption,
-  FarmListKey,
   FarmStartGate,
   FarmSweep,
   ReleaseResult,

@@ -1,10 +1,12 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle } from '../../../utils/gamePage.ts';
-import type { FarmListIdentity } from '../farmListRow.ts';
+import type { FarmListIdentity } from '../farmListIdentity.ts';
 import { readFarmListIdentityInPage } from './farmListIdentity.page.ts';
 import { FARM_CHECKBOX_SELECTOR, FARM_LIST_CONTAINER_SELECTOR, FARM_TARGET_ROW_SELECTOR } from './selectors.ts';
 
-export async function captureFarmListIdentity(container: ElementHandle): Promise<FarmListIdentity> {
+export async function captureFarmListIdentity(
+  container: ElementHandle,
+): Promise<Pick<FarmListIdentity, 'elementId' | 'elementIndex'>> {
   try {
     return await container.evaluate(readFarmListIdentityInPage, {
       container: FARM_LIST_CONTAINER_SELECTOR,
@@ -13,6 +15,6 @@ export async function captureFarmListIdentity(container: ElementHandle): Promise
     });
   } catch (error) {
     console.warn(`⚠️ Unable to capture Farm List identity: ${safeErrorMessage(error)}`);
-    return { id: null, index: null };
+    return { elementId: null, elementIndex: null };
   }
 }

@@ -1,5 +1,5 @@
 import type { PageElement } from '../../../utils/gamePage.ts';
-import type { FarmListKey } from '../farmListPage.ts';
+import type { FarmListKey } from '../farmListIdentity.ts';
 import type { FARM_LISTS_SELECTORS } from './farmLists.ts';
 
 /** One farm list as the page shows it. */
@@ -25,7 +25,7 @@ export type FarmListView = {
 /** One target row; its place in the list is its place among the rows. */
 export type FarmListRowView = {
   slotId: string | null;
-  farmListId: string | null;
+  listId: string | null;
   active: boolean;
   lastRaidCell: boolean;
   lastRaidState: boolean;
@@ -39,8 +39,11 @@ export type FarmListRowView = {
 
 export type FarmListsView = { lists: FarmListView[]; startAllButtons: { disabled: boolean }[] };
 
+/** A list with its place among all lists of the page, which a list of the older layout has not: -1. */
+type ShownFarmList = Omit<FarmListView, 'key'> & { position: number };
+
 /** Reads the list that holds an element, or from the body all lists of the page; an element that is gone has none. */
-export function readFarmListsInPage(from: PageElement, selectors: typeof FARM_LISTS_SELECTORS): FarmListsView {
+export function readFarmListsInPage(from: PageElement, selectors: typeof FARM_LISTS_SELECTORS) {
   const wrappers = [...document.querySelectorAll(selectors.wrapper)];
   const cleanText = (element: Element | null) =>
     element?.textContent?.replace(/[\u200E\u200F\u202A-\u202E\u2066-\u2069]/g, '').trim() ?? null;
@@ -51,10 +54,10 @@ export function readFarmListsInPage(from: PageElement, selectors: typeof FARM_LI
   const readBox = (row: HTMLElement) => {
     const box = row.querySelector<HTMLInputElement>(selectors.anyCheckbox);
     if (!box || box.dataset.checkAll === 'true') return null;
-    const { targetId, slotId } = box.dataset;
+    const ids = selectors.rowIdPlaces.map(([of, name]) => (of === 'row' ? row : box).getAttribute(name));
     const { width, height } = box.getBoundingClientRect();
     return {
-      id: targetId || slotId || row.dataset.slotId || box.getAttribute('value') || box.id || box.name || null,
+      id: ids.find(Boolean) ?? null,
       ticked: box.checked,
       usable: !isDisabled(box) && width > 0 && height > 0 && getComputedStyle(box).visibility === 'visible',
     };
@@ -67,7 +70,7 @@ export function readFarmListsInPage(from: PageElement, selectors: typeof FARM_LI
     const isYellow = row.querySelector(selectors.wonWithLosses) !== null;
     return {
       slotId: slot?.dataset.slotId ?? null,
-      farmListId: slot?.dataset.farmListId ?? null,
+      listId: slot?.dataset.farmListId ?? null,
       active: !row.classList.contains(selectors.disabledClass),
       lastRaidCell: row.querySelector(selectors.lastRaidCell) !== null,
       lastRaidState: row.querySelector(selectors.lastRaidState) !== null,
@@ -78,12 +81,10 @@ export function readFarmListsInPage(from: PageElement, selectors: typeof FARM_LI
     };
   };
 
-  const readList = (list: Element): FarmListView => {
-    const listId = list.querySelector<HTMLElement>(selectors.idHandle)?.dataset.list ?? null;
-    const position = wrappers.indexOf(list);
+  const readList = (list: Element): ShownFarmList => {
     return {
-      key: position < 0 ? '' : listId ? `list:${listId}` : `pos:${position}`,
-      listId,
+      position: wrappers.indexOf(list),
+      listId: list.querySelector<HTMLElement>(selectors.idHandle)?.dataset.list ?? null,
       name: cleanText(list.querySelector(selectors.name)) || null,
       collapsed: list.classList.contains('collapsed'),
       expanded: list.classList.contains('expanded'),

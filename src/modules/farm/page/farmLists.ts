@@ -1,6 +1,6 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
-import type { FarmListKey } from '../farmListPage.ts';
+import { type FarmListKey, farmListKey, ROW_ID_PLACES, readFarmListKeyText } from '../farmListIdentity.ts';
 import { type FarmListsView, type FarmListView, readFarmListsInPage } from './farmLists.page.ts';
 import { elementOf } from './findElement.ts';
 import { findContainerInPage, findInListInPage, findListInPage } from './finders.page.ts';
@@ -39,6 +39,7 @@ export const FARM_LISTS_SELECTORS = {
   rowListId: FARM_LIST_ROW_ID_INPUT_SELECTOR,
   selectAllListId: FARM_LIST_SELECT_ALL_ID_INPUT_SELECTOR,
   row: FARM_TARGET_ROW_SELECTOR,
+  rowIdPlaces: ROW_ID_PLACES,
   anyCheckbox: FARM_CHECKBOX_SELECTOR,
   slotCheckbox: FARM_ROW_SLOT_CHECKBOX_SELECTOR,
   targetLink: FARM_ROW_TARGET_LINK_SELECTOR,
@@ -52,7 +53,8 @@ export const FARM_LISTS_SELECTORS = {
 
 /** All lists of the page as of one moment, with the rows that the start-all button sends; null when the page does not answer. */
 export function readFarmLists(page: GamePage): Promise<FarmListsView | null> {
-  return page.$eval('body', readFarmListsInPage, { ...FARM_LISTS_SELECTORS, row: 'tr.slot' }).catch(() => null);
+  const selectors = { ...FARM_LISTS_SELECTORS, row: 'tr.slot' };
+  return page.$eval('body', readFarmListsInPage, selectors).then(withKeys, () => null);
 }
 
 /** The list that holds an element, in one look; null when it is gone from the page. */
@@ -94,7 +96,8 @@ export async function resolveFarmListWrapperByKey(
 ): Promise<ElementHandle | null> {
   if (!key) return null;
   const { wrapper, idHandle, rowListId, selectAllListId } = FARM_LISTS_SELECTORS;
-  const request = { key, wrapper, idHandle, idInput: isProven ? `${rowListId}, ${selectAllListId}` : undefined };
+  const idInput = isProven ? `${rowListId}, ${selectAllListId}` : null;
+  const request = { ...readFarmListKeyText(key), wrapper, idHandle, idInput };
   return elementOf(page.evaluateHandle(findListInPage, request)).catch(() => null);
 }
 
@@ -131,6 +134,14 @@ export async function getFarmListContainer(startButton: ElementHandle): Promise<
 }
 
 async function viewFarmList(inside: ElementHandle): Promise<FarmListView | null> {
-  const { lists } = await inside.evaluate(readFarmListsInPage, FARM_LISTS_SELECTORS);
+  const { lists } = withKeys(await inside.evaluate(readFarmListsInPage, FARM_LISTS_SELECTORS));
   return lists[0] ?? null;
+}
+
+function withKeys({ lists, startAllButtons }: ReturnType<typeof readFarmListsInPage>): FarmListsView {
+  const named = lists.map(({ position, ...list }) => ({
+    ...list,
+    key: position < 0 ? '' : farmListKey({ position, listId: list.listId }),
+  }));
+  return { lists: named, startAllButtons };
 }

@@ -1,24 +1,29 @@
 import type { PageElement } from '../../../utils/gamePage.ts';
+import type { RowIdPlaces } from '../farmListIdentity.ts';
 
 /** Finders of single elements, each as the page is at that moment. */
 
-/** The list of a key; with `idInput`, these may name it too, and only when all of these that name a list name the same one. */
+/**
+ * The list of an id, or the one without an id at a place. With `idInput`, these may tell the id too, and only when all
+ * of these that tell one tell the same.
+ */
 export function findListInPage(request: {
-  key: string;
+  listId?: string;
+  position?: number;
   wrapper: string;
   idHandle: string;
-  idInput?: string | undefined;
+  idInput: string | null;
 }): Element | null {
-  const keyOf = (list: Element, position: number) => {
-    const named = request.idInput ? list.querySelector<HTMLElement>(request.idInput)?.dataset.farmListId : null;
-    const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list || named;
-    return listId ? `list:${listId}` : `pos:${position}`;
-  };
+  const inputsOf = (list: Element) =>
+    request.idInput ? [...list.querySelectorAll<HTMLElement>(request.idInput)].map((input) => input.dataset) : [];
+  const idOf = (list: Element) =>
+    list.querySelector<HTMLElement>(request.idHandle)?.dataset.list || inputsOf(list)[0]?.farmListId || undefined;
   const lists = [...document.querySelectorAll(request.wrapper)];
-  const list = lists.find((each, position) => keyOf(each, position) === request.key);
-  const inputs = request.idInput && list ? [...list.querySelectorAll<HTMLElement>(request.idInput)] : [];
-  const agrees = ({ dataset }: HTMLElement) => !dataset.farmListId || `list:${dataset.farmListId}` === request.key;
-  return list && inputs.every(agrees) ? list : null;
+  const isWanted = (list: Element, place: number) =>
+    idOf(list) === request.listId && (request.listId !== undefined || place === request.position);
+  const list = lists.find(isWanted);
+  const isAgreed = list && inputsOf(list).every(({ farmListId }) => !farmListId || farmListId === request.listId);
+  return isAgreed ? list : null;
 }
 
 /** One of all matches, by its place. */
@@ -47,14 +52,13 @@ export function findOnlyInPage(
  */
 export function findRowBoxInPage(
   container: PageElement,
-  request: { id: string; row: string; checkbox: string },
+  request: { id: string; idPlaces: RowIdPlaces; row: string; checkbox: string },
 ): Element | null {
   const idOf = (row: HTMLElement, position: number) => {
     const box = row.querySelector<HTMLInputElement>(request.checkbox);
     if (!box || box.dataset.checkAll === 'true') return null;
-    const { targetId, slotId } = box.dataset;
-    const value = box.getAttribute('value');
-    return (targetId || slotId || row.dataset.slotId || value || box.id || box.name || String(position)).trim();
+    const ids = request.idPlaces.map(([of, name]) => (of === 'row' ? row : box).getAttribute(name));
+    return (ids.find(Boolean) ?? String(position)).trim();
   };
   const rows = container.isConnected ? [...container.querySelectorAll<HTMLElement>(request.row)] : [];
   const boxes = rows
@@ -85,21 +89,21 @@ export function findContainerInPage(
 
 /** The list container that an identity names; an id that nothing usable carries leaves it to the place. */
 export function findIdentifiedContainerInPage(request: {
-  id: string | null;
-  index: number | null;
+  elementId: string | null;
+  elementIndex: number | null;
   container: string;
   row: string;
   checkbox: string;
 }): Element | null {
   const isUsable = (element: Element) =>
     element.querySelector(request.row) !== null && element.querySelector(request.checkbox) !== null;
-  if (request.id) {
-    const value = CSS.escape(request.id);
+  if (request.elementId) {
+    const value = CSS.escape(request.elementId);
     const named =
-      document.getElementById(request.id) ??
+      document.getElementById(request.elementId) ??
       document.querySelector(`[data-list-id="${value}"], [data-farm-list-id="${value}"], [data-id="${value}"]`);
     if (named && isUsable(named)) return named;
   }
-  if (request.index === null) return null;
-  return [...document.querySelectorAll(request.container)].filter(isUsable)[request.index] ?? null;
+  if (request.elementIndex === null) return null;
+  return [...document.querySelectorAll(request.container)].filter(isUsable)[request.elementIndex] ?? null;
 }

@@ -1,13 +1,10 @@
 import { createLogger } from '../../../logging/logger.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
-import type { FarmListKey, ShouldInterrupt, StartButtonStates, StartRecovery } from '../farmListPage.ts';
-import {
-  FARM_LIST_HEADER_START_SELECTOR,
-  FARM_LIST_ID_HANDLE_SELECTOR,
-  FARM_LIST_WRAPPER_SELECTOR,
-} from './selectors.ts';
-import { readListStartsInPage } from './startButtons.page.ts';
+import { type FarmListKey, farmListKey } from '../farmListIdentity.ts';
+import type { ShouldInterrupt, StartButtonStates, StartRecovery } from '../farmListPage.ts';
+import { FARM_LIST_WRAPPER_SELECTOR } from './selectors.ts';
+import { readListStarts } from './startButtons.ts';
 
 type StartsSeen = 'recovered' | 'resting' | 'settled' | 'unreadable' | Pick<StartRecovery, 'interrupted'>;
 
@@ -40,13 +37,8 @@ export async function waitForFarmListsDomStable(
 
 /** Which lists' start buttons are enabled now; null when the page cannot be read. */
 export async function snapshotStartButtonStates(page: GamePage): Promise<StartButtonStates | null> {
-  const request = {
-    wrapper: FARM_LIST_WRAPPER_SELECTOR,
-    idHandle: FARM_LIST_ID_HANDLE_SELECTOR,
-    headerStart: FARM_LIST_HEADER_START_SELECTOR,
-  };
-  return page.evaluate(readListStartsInPage, request).then(
-    (starts) => new Map(starts),
+  return readListStarts(page).then(
+    (starts) => new Map(starts.map(({ listId, canStart }, position) => [farmListKey({ listId, position }), canStart])),
     () => null,
   );
 }

@@ -1,6 +1,7 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
-import type { FarmListCandidate, FarmListIdentity } from '../farmListRow.ts';
+import { type FarmListIdentity, keyOfListId } from '../farmListIdentity.ts';
+import type { FarmListCandidate } from '../farmListRow.ts';
 import { readCheckbox } from './checkbox.ts';
 import { getFarmListContainer, resolveFarmListWrapperByKey } from './farmLists.ts';
 import { elementOf } from './findElement.ts';
@@ -11,10 +12,7 @@ import { resolveStartButton } from './startButtons.ts';
 
 type ReacquiredTarget = { container: ElementHandle | null; checkbox: ElementHandle | null };
 
-type TargetPlace = Pick<
-  FarmListCandidate,
-  'targetId' | 'slotId' | 'rowIndex' | 'farmListStableId' | 'farmListMetaIndex' | 'farmListId'
->;
+type TargetPlace = Pick<FarmListCandidate, 'targetId' | 'rowIndex'> & FarmListIdentity;
 
 /** Finds targets again on a page that the game draws anew while it is worked on. Changes nothing there. */
 export type TargetReacquisition = {
@@ -30,8 +28,8 @@ export function createTargetReacquisition(): TargetReacquisition {
     forgetLoggedReacquisitions: () => loggedLists.clear(),
 
     async reacquireTarget(page, target) {
-      const { targetId, farmListMetaIndex: position } = target;
-      const isStrict = Boolean(target.farmListStableId) || position !== null;
+      const { targetId, listId, listIndex: position } = target;
+      const isStrict = Boolean(listId) || position !== null;
       const container = await resolveFarmListContainerForTarget(page, target);
       const checkbox = container && (await findTargetCheckbox(container, target, isStrict));
       if (!isStrict) return { container, checkbox };
@@ -56,26 +54,27 @@ export function createTargetReacquisition(): TargetReacquisition {
 /** The target's list, wherever it stands by now. */
 export async function resolveFarmListContainerForTarget(
   page: GamePage,
-  { targetId, farmListStableId, farmListMetaIndex, farmListId }: TargetPlace,
+  { targetId, listId, listIndex, ...element }: TargetPlace,
 ): Promise<ElementHandle | null> {
-  if (farmListStableId) return resolveFarmListWrapperByKey(page, `list:${farmListStableId}`, { isProven: true });
-  if (farmListMetaIndex !== null) {
-    const start = await resolveStartButton(page, farmListMetaIndex);
+  if (listId) return resolveFarmListWrapperByKey(page, keyOfListId(listId), { isProven: true });
+  if (listIndex !== null) {
+    const start = await resolveStartButton(page, listIndex);
     return start && getFarmListContainer(start.button);
   }
   console.log(`⚠️ Farm List target ${targetId}: farmListMetaIndex missing, using legacy identity fallback.`);
-  return reacquireFarmListContainer(page, farmListId);
+  return reacquireFarmListContainer(page, element);
 }
 
 async function reacquireFarmListContainer(
   page: GamePage,
-  identity: FarmListIdentity | null,
+  { elementId, elementIndex }: Pick<FarmListIdentity, 'elementId' | 'elementIndex'>,
 ): Promise<ElementHandle | null> {
-  if (!identity || (identity.id === null && identity.index === null)) return null;
+  if (elementId === null && elementIndex === null) return null;
   try {
     return await elementOf(
       page.evaluateHandle(findIdentifiedContainerInPage, {
-        ...identity,
+        elementId,
+        elementIndex,
         container: FARM_LIST_CONTAINER_SELECTOR,
         row: FARM_TARGET_ROW_SELECTOR,
         checkbox: FARM_CHECKBOX_SELECTOR,
@@ -94,16 +93,16 @@ export async function isTargetInteractable(checkbox: ElementHandle | null): Prom
 
 async function findTargetCheckbox(
   container: ElementHandle,
-  { slotId, rowIndex }: TargetPlace,
+  { targetId, rowIndex }: TargetPlace,
   isStrict: boolean,
 ): Promise<ElementHandle | null> {
   try {
-    const checkbox = await findRowCheckbox(container, slotId);
+    const checkbox = await findRowCheckbox(container, targetId);
     if (checkbox || isStrict) return checkbox;
     const row = (await container.$$(FARM_TARGET_ROW_SELECTOR))[rowIndex];
     return (await row?.$(FARM_CHECKBOX_SELECTOR)) ?? null;
   } catch (error) {
-    console.warn(`⚠️ Unable to reacquire target row (slotId=${slotId}): ${safeErrorMessage(error)}`);
+    console.warn(`⚠️ Unable to reacquire target row (slotId=${targetId}): ${safeErrorMessage(error)}`);
     return null;
   }
 }

@@ -1,5 +1,6 @@
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import { restHand } from '../../../utils/pace.ts';
+import { ROW_ID_PLACES } from '../farmListIdentity.ts';
 import type { CheckboxSetResult, FarmInterruption, RowClickResult, ShouldInterrupt } from '../farmListPage.ts';
 import { readCheckbox, type SetCheckboxState, setCheckboxStateWithMouse } from './checkbox.ts';
 import type { FarmListRowView, FarmListView } from './farmLists.page.ts';
@@ -53,7 +54,12 @@ export function rowBoxesOf({ rows }: FarmListView): RowBox[] {
 
 /** The box of the row that shows a target now, wherever the row stands. */
 export function findRowCheckbox(container: ElementHandle, targetId: string): Promise<ElementHandle | null> {
-  const request = { id: normalizeId(targetId), row: FARM_TARGET_ROW_SELECTOR, checkbox: FARM_CHECKBOX_SELECTOR };
+  const request = {
+    id: normalizeId(targetId),
+    idPlaces: ROW_ID_PLACES,
+    row: FARM_TARGET_ROW_SELECTOR,
+    checkbox: FARM_CHECKBOX_SELECTOR,
+  };
   return elementOf(container.evaluateHandle(findRowBoxInPage, request));
 }
 

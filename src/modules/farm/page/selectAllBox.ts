@@ -11,7 +11,7 @@ export type SelectAllMasterMatch = { handle: ElementHandle | null; count: number
 
 export type FindSelectAllCheckbox = (
   container: ElementHandle,
-  farmListId?: string | null,
+  elementId?: string | null,
 ) => Promise<SelectAllMasterMatch>;
 
 export type SelectAllClickResult = {
@@ -25,7 +25,7 @@ export type SelectAllClickOptions = {
   setCheckboxState?: SetCheckboxState;
   /** Where the box is found again for a second try. */
   container?: ElementHandle | null;
-  farmListId?: string | null;
+  elementId?: string | null;
   findSelectAllCheckbox?: FindSelectAllCheckbox;
 };
 
@@ -34,8 +34,8 @@ const FOOTER_ANCESTOR_SELECTOR = 'tfoot, .summedTroops, .footer, .listFooter, .f
 
 const log = createLogger('FARM', '🌾');
 
-function buildSelectAllSelector(farmListId: string | null = null): string {
-  return farmListId ? `${SELECT_ALL_BASE_SELECTOR}[data-farm-list-id="${farmListId}"]` : SELECT_ALL_BASE_SELECTOR;
+function buildSelectAllSelector(elementId: string | null): string {
+  return elementId ? `${SELECT_ALL_BASE_SELECTOR}[data-farm-list-id="${elementId}"]` : SELECT_ALL_BASE_SELECTOR;
 }
 
 function classifySelectAllMasterCandidates(
@@ -53,9 +53,12 @@ function classifySelectAllMasterCandidates(
     .catch(() => null);
 }
 
-/** The select-all box in the list's header; none where it cannot be told which one that is. */
-export const findSelectAllCheckbox: FindSelectAllCheckbox = async (container, farmListId = null) => {
-  const selector = buildSelectAllSelector(farmListId);
+/**
+ * The select-all box in the list's header, of those that name the list as its element does; none where it cannot be told
+ * which one that is.
+ */
+export const findSelectAllCheckbox: FindSelectAllCheckbox = async (container, elementId = null) => {
+  const selector = buildSelectAllSelector(elementId);
   const candidates = await container.$$(selector).catch(() => []);
   const places = await classifySelectAllMasterCandidates(container, selector, FARM_TARGET_ROW_SELECTOR);
   const isClassified = places?.length === candidates.length;
@@ -90,14 +93,14 @@ export async function clickNativeSelectAll(
     listLabel = 'Farm List',
     setCheckboxState = setCheckboxStateWithMouse,
     container = null,
-    farmListId = null,
+    elementId = null,
     findSelectAllCheckbox: find = findSelectAllCheckbox,
   }: SelectAllClickOptions = {},
 ): Promise<SelectAllClickResult> {
   if (!selectAllHandle) return { success: false, finalState: null, reason: 'select-all-checkbox-missing' };
   const { success } = await setCheckboxState(page, selectAllHandle, true, {
     logLabel: `${listLabel} select-all checkbox`,
-    ...(container && { reacquireCheckbox: async () => (await find(container, farmListId)).handle }),
+    ...(container && { reacquireCheckbox: async () => (await find(container, elementId)).handle }),
   });
   const finalState = (await readCheckbox(selectAllHandle))?.isChecked ?? null;
   return { success: success && finalState === true, finalState };

@@ -6,7 +6,7 @@ const config = { farmSafety: { oasisFarmListNames: ['Oases'] } };
 
 const ROW: FarmListRowView = {
   slotId: '11',
-  farmListId: '701',
+  listId: '701',
   active: true,
   lastRaidCell: true,
   lastRaidState: true,
@@ -73,7 +73,7 @@ test.each<{ list: Partial<FarmListView>; mustOpen: boolean; why: string }>([
 });
 
 test('names a row by its own list id, or by that of its list', () => {
-  const { observedRows } = classify({ rows: [ROW, { ...ROW, slotId: '12', farmListId: null, active: false }] });
+  const { observedRows } = classify({ rows: [ROW, { ...ROW, slotId: '12', listId: null, active: false }] });
   expect([...observedRows]).toEqual([
     ['701:11', { active: true }],
     ['701:12', { active: false }],

@@ -1,4 +1,4 @@
-import type { FarmListKey } from '../farmListPage.ts';
+import type { FarmListKey } from '../farmListIdentity.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { isConfiguredOasisFarmList } from '../oasisFarmLists.ts';
 import { slotKeyOf } from '../storedFarmList.ts';
@@ -31,7 +31,7 @@ export type StartAllListState = Pick<FarmListView, 'listId' | 'name' | 'collapse
 
 export type UnsafeRow = Pick<FarmListRowView, 'targetName' | 'coordinates'> & {
   slotId: string;
-  farmListId: string;
+  listId: string;
   reason: 'red' | 'yellow';
 };
 
@@ -56,8 +56,8 @@ export function classifyStartAllPage(
     observedRows: new Map(
       snapshot.lists.flatMap((list) =>
         list.rows.flatMap((row) => {
-          const farmListId = row.farmListId || list.listId;
-          return row.slotId && farmListId ? [[slotKeyOf(farmListId, row.slotId), { active: row.active }]] : [];
+          const listId = row.listId || list.listId;
+          return row.slotId && listId ? [[slotKeyOf(listId, row.slotId), { active: row.active }]] : [];
         }),
       ),
     ),
@@ -85,9 +85,9 @@ function classifyList(list: FarmListView, yellowAllowed: boolean): StartAllListS
   const judged = active.filter((row) => (collapsed ? row.lastRaidState : row.lastRaidCell));
   const unsafe = judged.filter(({ lastRaid }) => lastRaid === 'red' || (lastRaid === 'yellow' && !yellowAllowed));
   const unsafeRows = unsafe.flatMap(({ slotId, lastRaid, targetName, coordinates, ...row }): UnsafeRow[] => {
-    const farmListId = row.farmListId || listId;
-    const isIdentified = slotId && farmListId && GAME_ID.test(slotId) && GAME_ID.test(farmListId);
-    return lastRaid && isIdentified ? [{ slotId, farmListId, targetName, coordinates, reason: lastRaid }] : [];
+    const ownerId = row.listId || listId;
+    const isIdentified = slotId && ownerId && GAME_ID.test(slotId) && GAME_ID.test(ownerId);
+    return lastRaid && isIdentified ? [{ slotId, listId: ownerId, targetName, coordinates, reason: lastRaid }] : [];
   });
   const lastRaidUnreadCount = active.length - judged.length;
   return {
@@ -99,7 +99,7 @@ function classifyList(list: FarmListView, yellowAllowed: boolean): StartAllListS
     targetTotal,
     rowCount: rows.length,
     rowsComplete: !collapsed || (targetTotal !== null && rows.length >= targetTotal),
-    identityComplete: rows.every(({ slotId, farmListId }) => slotId && (farmListId || listId)),
+    identityComplete: rows.every((row) => row.slotId && (row.listId || listId)),
     lastRaidReadable: lastRaidUnreadCount === 0,
     lastRaidUnreadCount,
     unidentifiedUnsafeCount: unsafe.length - unsafeRows.length,

@@ -61,24 +61,18 @@ export function readStartButtonsInPage(
   };
 }
 
-/** Every list's key, and whether its header's start button can be pressed now. */
+/** Every list's id in page order, and whether its header's start button can be pressed now. */
 export function readListStartsInPage(request: {
   wrapper: string;
   idHandle: string;
   headerStart: string;
-}): [key: string, canStart: boolean][] {
-  return [...document.querySelectorAll(request.wrapper)].map((list, position) => {
-    const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list;
+}): { listId: string | null; canStart: boolean }[] {
+  return [...document.querySelectorAll(request.wrapper)].map((list) => {
+    const listId = list.querySelector<HTMLElement>(request.idHandle)?.dataset.list || null;
     const start = list.querySelector(request.headerStart);
     const canStart = start !== null && !start.matches(':disabled, [disabled], .disabled, [aria-disabled="true"]');
-    return [listId ? `list:${listId}` : `pos:${position}`, canStart];
+    return { listId, canStart };
   });
-}
-
-/** How many lists carry an id. */
-export function countListsInPage(request: { listId: string; wrapper: string; idHandle: string }): number {
-  const idOf = (list: Element) => list.querySelector<HTMLElement>(request.idHandle)?.dataset.list;
-  return [...document.querySelectorAll(request.wrapper)].filter((list) => idOf(list) === request.listId).length;
 }
 
 /** What the page has that might be a start button, for the log. */

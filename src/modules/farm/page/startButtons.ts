@@ -1,11 +1,13 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
+import { type FarmListIdentity, keyOfListId } from '../farmListIdentity.ts';
 import type { FarmListStart } from '../farmListPage.ts';
 import { findInFarmList, getFarmListContainer, resolveFarmListWrapperByKey } from './farmLists.ts';
 import { elementOf } from './findElement.ts';
 import { findMatchInPage } from './finders.page.ts';
 import {
   FARM_CHECKBOX_SELECTOR,
+  FARM_LIST_HEADER_START_SELECTOR,
   FARM_LIST_ID_HANDLE_SELECTOR,
   FARM_LIST_WRAPPER_SELECTOR,
   FARM_START_BUTTON_SELECTOR,
@@ -14,8 +16,8 @@ import {
   LEGACY_LIST_SELECTOR,
 } from './selectors.ts';
 import {
-  countListsInPage,
   describeStartButtonsInPage,
+  readListStartsInPage,
   readStartableListsInPage,
   type StartableList,
 } from './startButtons.page.ts';
@@ -73,17 +75,26 @@ export async function resolveStartButton(page: GamePage, listIndex: number): Pro
 /** A list found by its own id, else by its place among the runnable lists. */
 export async function resolveSendAllFarmList(
   page: GamePage,
-  { metaIndex, stableId }: { metaIndex: number; stableId: string | null },
+  { listIndex, listId }: Pick<FarmListIdentity, 'listId'> & { listIndex: number },
 ): Promise<(FarmListStart & { container: ElementHandle | null }) | null> {
   try {
-    const found = stableId ? await findById(page, stableId) : null;
+    const found = listId ? await findById(page, listId) : null;
     if (found) return found;
-    const start = await resolveStartButton(page, metaIndex);
+    const start = await resolveStartButton(page, listIndex);
     return start && { ...start, container: await getFarmListContainer(start.button) };
   } catch (error) {
-    console.warn(`⚠️ Unable to resolve Send All Farm List (metaIndex=${metaIndex}): ${safeErrorMessage(error)}`);
+    console.warn(`⚠️ Unable to resolve Send All Farm List (metaIndex=${listIndex}): ${safeErrorMessage(error)}`);
     return null;
   }
+}
+
+/** Every list's id in page order, and whether its header's start button can be pressed now. */
+export function readListStarts(page: GamePage): Promise<{ listId: string | null; canStart: boolean }[]> {
+  return page.evaluate(readListStartsInPage, {
+    wrapper: FARM_LIST_WRAPPER_SELECTOR,
+    idHandle: FARM_LIST_ID_HANDLE_SELECTOR,
+    headerStart: FARM_LIST_HEADER_START_SELECTOR,
+  });
 }
 
 /** Says what the page has instead, when a cycle finds no runnable list. */
@@ -101,21 +112,21 @@ export async function logFarmStartButtonDiagnostics(page: GamePage): Promise<voi
 
 async function findById(
   page: GamePage,
-  stableId: string,
+  listId: string,
 ): Promise<(FarmListStart & { container: ElementHandle }) | null> {
-  const request = { listId: stableId, wrapper: FARM_LIST_WRAPPER_SELECTOR, idHandle: FARM_LIST_ID_HANDLE_SELECTOR };
-  const matches = await page.evaluate(countListsInPage, request).catch(() => 0);
+  const lists = await readListStarts(page).catch(() => []);
+  const matches = lists.filter((list) => list.listId === listId).length;
   if (matches !== 1) {
     console.warn(
-      `⚠️ Send All: stable Farm List id "${stableId}" no longer uniquely resolvable (matches: ${matches}); falling back to positional lookup.`,
+      `⚠️ Send All: stable Farm List id "${listId}" no longer uniquely resolvable (matches: ${matches}); falling back to positional lookup.`,
     );
     return null;
   }
-  const container = await resolveFarmListWrapperByKey(page, `list:${stableId}`);
+  const container = await resolveFarmListWrapperByKey(page, keyOfListId(listId));
   const button = container && (await findInFarmList(container, HEADER_START_BUTTON_SELECTOR).catch(() => null));
   if (button) return { button, container };
   console.warn(
-    `⚠️ Send All: stable Farm List id "${stableId}" resolved but its wrapper/button could not be acquired; falling back to positional lookup.`,
+    `⚠️ Send All: stable Farm List id "${listId}" resolved but its wrapper/button could not be acquired; falling back to positional lookup.`,
   );
   return null;
 }

@@ -1,4 +1,5 @@
 import type { PageElement } from '../../../utils/gamePage.ts';
+import type { RowIdPlaces } from '../farmListIdentity.ts';
 import type { FarmTargetRowTexts } from '../farmListRow.ts';
 
 /** What one target row says, word for word. */
@@ -21,7 +22,7 @@ export type TargetRowView = {
 /** The rows of a list in their order, null for one without a checkbox or that can't be read; null for a list that is gone from the page. */
 export function readTargetRowsInPage(
   container: PageElement,
-  selectors: { row: string; lost: string; wonWithLosses: string },
+  selectors: { row: string; idPlaces: RowIdPlaces; lost: string; wonWithLosses: string },
 ): (TargetRowView | null)[] | null {
   const firstFilled = (...texts: (string | null | undefined)[]) => texts.find((text) => text?.trim()) ?? null;
   const typedIn = (element: Element | null | undefined) => (element instanceof HTMLInputElement ? element.value : null);
@@ -109,9 +110,9 @@ export function readTargetRowsInPage(
     );
     const unit = cell?.querySelector('i.unit_small');
     const bountyOf = (kind: string) => row.querySelector(`.${kind} span.value`)?.textContent ?? null;
-    const { targetId, slotId } = box.dataset;
+    const ids = selectors.idPlaces.map(([of, name]) => (of === 'row' ? row : box).getAttribute(name));
     return {
-      id: targetId || slotId || row.dataset.slotId || box.getAttribute('value') || box.id || box.name || null,
+      id: ids.find(Boolean) ?? null,
       isActive: readActive(row, box),
       unitClasses: unit ? [...unit.classList] : null,
       troopCount: readTroopCount(row, box, cell, input ?? null),

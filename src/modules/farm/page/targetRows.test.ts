@@ -28,7 +28,7 @@ test.each<{ row: Partial<TargetRowView>; expected: object; why: string }>([
     expected: { lastLoot: null, loot: null, lootParseValid: false },
     why: 'loot that is no plain number',
   },
-  { row: { id: null }, expected: { targetId: '7', slotId: '7' }, why: 'a row without any id' },
+  { row: { id: null }, expected: { targetId: '7' }, why: 'a row without any id' },
   {
     row: { hasLostAttack: true, hasWonWithLosses: true },
     expected: { isUnsafeLastRaid: true, unsafeLastRaidReason: 'lost_last_attack' },

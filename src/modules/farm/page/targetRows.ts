@@ -3,6 +3,7 @@ import { parseAmount, parseDecimal } from '../../../game/texts.ts';
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle } from '../../../utils/gamePage.ts';
+import { ROW_ID_PLACES } from '../farmListIdentity.ts';
 import type { FarmTargetRowRecord, RaidStatusFlag } from '../farmListRow.ts';
 import { FARM_TARGET_ROW_SELECTOR, LAST_RAID_LOST_SELECTOR, LAST_RAID_WON_WITH_LOSSES_SELECTOR } from './selectors.ts';
 import { readTargetRowsInPage, type TargetRowView } from './targetRows.page.ts';
@@ -16,6 +17,7 @@ export async function scrapeFarmListTargets(container: ElementHandle): Promise<F
   try {
     const views = await container.evaluate(readTargetRowsInPage, {
       row: FARM_TARGET_ROW_SELECTOR,
+      idPlaces: ROW_ID_PLACES,
       lost: LAST_RAID_LOST_SELECTOR,
       wonWithLosses: LAST_RAID_WON_WITH_LOSSES_SELECTOR,
     });
@@ -32,7 +34,6 @@ export async function scrapeFarmListTargets(container: ElementHandle): Promise<F
 
 export function farmTargetRow(view: TargetRowView, rowIndex: number): FarmTargetRowRecord {
   const { unitClasses, hasLostAttack, hasWonWithLosses } = view;
-  const targetId = view.id?.trim() || String(rowIndex);
   const lastLoot = parseAmount(view.lastLoot);
   const statusFlag = raidStatusFlag(view.signs);
   const troops = {
@@ -42,9 +43,7 @@ export function farmTargetRow(view: TargetRowView, rowIndex: number): FarmTarget
   };
   const mostLoot = maximumLoot(troops);
   return {
-    targetId,
-    slotId: targetId,
-    farmListId: null,
+    targetId: view.id?.trim() || String(rowIndex),
     rowIndex,
     ...troops,
     requiredUnitType: unitClasses?.join(' ') ?? null,

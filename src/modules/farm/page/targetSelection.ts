@@ -17,7 +17,7 @@ export type TargetSelectionContext<Target> = CheckboxPace &
     listLabel?: string;
     container: ElementHandle;
     /** The only list whose select-all box will do. */
-    farmListId?: string | null;
+    elementId?: string | null;
     intendedTargets?: readonly Target[];
     /** As the list was read just before. */
     allSelectableRowIds?: readonly string[];
@@ -70,13 +70,9 @@ export async function selectFarmListTargets<Target extends ChosenTarget>(
 
   /** Null where the rows must be ticked one by one; then none is ticked that was not before. */
   async function tickAllAtOnce(): Promise<TargetSelectionResult | null> {
-    const {
-      farmListId = null,
-      allSelectableRowIds = [],
-      findSelectAllCheckbox: find = findSelectAllCheckbox,
-    } = context;
+    const { elementId = null, allSelectableRowIds = [], findSelectAllCheckbox: find = findSelectAllCheckbox } = context;
     const { clickSelectAllCheckbox = clickNativeSelectAll } = context;
-    const master = await find(container, farmListId);
+    const master = await find(container, elementId);
     const isEligible = await isSelectAllEligible(container, master, {
       intendedTargets: candidates,
       allSelectableRowIds,
@@ -86,7 +82,7 @@ export async function selectFarmListTargets<Target extends ChosenTarget>(
     if (!isEligible) return null;
 
     logMode('select-all');
-    const options = { listLabel, container, farmListId, findSelectAllCheckbox: find };
+    const options = { listLabel, container, elementId, findSelectAllCheckbox: find };
     const { success } = await clickSelectAllCheckbox(page, master.handle, options);
     if (success) {
       const selectedTargetIds = await ticks.getCheckedRowIds(container);

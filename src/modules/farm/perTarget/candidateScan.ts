@@ -1,7 +1,8 @@
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import { noteFarmListNotStartable } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
-import type { FarmInterruption, FarmListKey, FarmStartGate } from '../farmListPage.ts';
+import type { FarmListKey } from '../farmListIdentity.ts';
+import type { FarmInterruption, FarmStartGate } from '../farmListPage.ts';
 import type { FarmListCandidate } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { resolveFarmListIdFromSources } from '../page/farmLists.ts';
@@ -13,8 +14,8 @@ export type ScannedList = {
   listIndex: number;
   listLabel: string;
   listKey: FarmListKey;
-  /** Its id in the game, on which everything on the page agrees. */
-  farmListStableId: string;
+  /** Everything on the page agrees on it. */
+  listId: string;
 };
 
 export type CandidateScan = {
@@ -51,8 +52,8 @@ export async function scanFarmLists(
       console.log(`🚀 ${listLabel} skipped: unique Start Raid button is unavailable.`);
       return;
     }
-    const { listKey, farmListStableId } = await readSmartFarmListId(farmPage, startButton);
-    if (!listKey || !farmListStableId) {
+    const { listKey, listId } = await readSmartFarmListId(farmPage, startButton);
+    if (!listKey || !listId) {
       console.log(
         `⏭️ ${listLabel} skipped [list-id-unreadable]: the Farm List id is missing or its sources disagree ` +
           `(${listKey ?? 'identity unreadable'}), so its recently-sent cooldown cannot be checked this cycle.`,
@@ -70,15 +71,15 @@ export async function scanFarmLists(
     const { startable, reason, buttonText } = await farmPage.getFarmListActivityState(container);
     if (!startable) {
       console.log(`⏭️ ${listLabel} skipped | Reason: ${reason}`);
-      if (!isDryRun) noteFarmListNotStartable({ listId: farmListStableId, reason });
+      if (!isDryRun) noteFarmListNotStartable({ listId, reason });
       return;
     }
     console.log(`📋 ${listLabel} | Active: yes | Start button: ${buttonText}`);
 
-    const list = { startButton, listLabel, farmListIndex: listIndex, farmListStableId };
+    const list = { startButton, listLabel, listIndex, listId };
     const found = await scrapeFarmListCandidates(farmPage, page, list, { registry, config, now });
     if (found.length === 0) return;
-    lists.push({ listIndex, listLabel, listKey, farmListStableId });
+    lists.push({ listIndex, listLabel, listKey, listId });
     candidates.push(...found);
   }
 }
@@ -87,9 +88,9 @@ export async function scanFarmLists(
 export async function readSmartFarmListId(
   farmPage: FarmPage,
   startButton: ElementHandle,
-): Promise<{ listKey: FarmListKey | null; farmListStableId: string | null }> {
+): Promise<{ listKey: FarmListKey | null; listId: string | null }> {
   const list = await farmPage.readFarmList(startButton);
-  if (!list) return { listKey: null, farmListStableId: null };
-  const farmListStableId = resolveFarmListIdFromSources({ dragHandleId: list.listId, inputIds: list.inputIds });
-  return { listKey: list.key, farmListStableId };
+  if (!list) return { listKey: null, listId: null };
+  const listId = resolveFarmListIdFromSources({ dragHandleId: list.listId, inputIds: list.inputIds });
+  return { listKey: list.key, listId };
 }

@@ -1,5 +1,6 @@
 import type { Config } from '../../../config/config.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
+import type { FarmListIdentity } from '../farmListIdentity.ts';
 import type { FarmListCandidate } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { isConfiguredOasisFarmList } from '../oasisFarmLists.ts';
@@ -15,10 +16,9 @@ import {
 export type CandidateList = {
   startButton: ElementHandle;
   listLabel: string;
-  /** Its place among the runnable lists. */
-  farmListIndex: number;
-  /** Its id in the game: without one nobody could tell which of its targets were raided lately. */
-  farmListStableId: string;
+  listIndex: number;
+  /** Without one nobody could tell which of its targets were raided lately. */
+  listId: string;
 };
 
 type CandidateRules = { registry: RecentlySentRegistry; config: Pick<Config, 'farmSafety' | 'villages'>; now: number };
@@ -27,7 +27,7 @@ type CandidateRules = { registry: RecentlySentRegistry; config: Pick<Config, 'fa
 export async function scrapeFarmListCandidates(
   farmPage: FarmPage,
   page: GamePage,
-  { startButton, listLabel, farmListIndex, farmListStableId }: CandidateList,
+  { startButton, listLabel, listIndex, listId }: CandidateList,
   { registry, config, now }: CandidateRules,
 ): Promise<FarmListCandidate[]> {
   const container = await farmPage.getFarmListContainer(startButton);
@@ -55,9 +55,9 @@ export async function scrapeFarmListCandidates(
   console.log(`📋 ${listLabel} targets | active: ${active.length} | inactive: ${rows.length - active.length}`);
   if (active.length === 0) return skip('No active targets');
 
-  const farmListId = await farmPage.captureFarmListIdentity(container);
+  const identity: FarmListIdentity = { listId, listIndex, ...(await farmPage.captureFarmListIdentity(container)) };
   const name = list?.name ?? null;
-  const position = farmListIndex + 1;
+  const position = listIndex + 1;
   console.log(`🌾 FARM | Farm List name detected | List: ${position} | Name: "${name ?? '[missing]'}"`);
   const yellowAllowed = isConfiguredOasisFarmList(name, config);
   const isAccepted = (row: { unsafeLastRaidReason: string | null }) =>
@@ -65,15 +65,13 @@ export async function scrapeFarmListCandidates(
 
   const homeVillageId = findHomeVillage(active, config.villages);
   const eligible = active.flatMap((row): FarmListCandidate[] => {
-    const { slotId, targetId, place } = row;
-    const slot = { farmListId: farmListStableId, slotId, targetId, place };
+    const slot = { listId, targetId: row.targetId, place: row.place };
     if (isTargetRecentlySent(registry, slot, now)) {
       logTargetSkippedAsRecentlySent(registry, slot, now);
       return [];
     }
-    const origin = { farmListId, farmListStableId, farmListIndex, farmListMetaIndex: farmListIndex, listLabel };
     const isUnsafeLastRaid = row.isUnsafeLastRaid && !isAccepted(row);
-    return [{ ...row, ...origin, yellowAllowed, homeVillageId, isUnsafeLastRaid }];
+    return [{ ...row, ...identity, listId, listIndex, listLabel, yellowAllowed, homeVillageId, isUnsafeLastRaid }];
   });
   console.log(
     `📋 ${listLabel} targets | eligible: ${eligible.length} | recently sent: ${active.length - eligible.length}`,

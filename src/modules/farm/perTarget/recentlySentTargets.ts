@@ -14,8 +14,7 @@ type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
 export type RecentlySentRegistry = ReadonlyMap<string, SentTarget>;
 
 export type SentSlot = {
-  farmListId: string;
-  slotId: string;
+  listId: string;
   targetId: string;
   /** Where it lies: the same place may stand in other lists. */
   place: MapPlace | null;
@@ -80,9 +79,9 @@ export function createRecentlySentTargets({
       const sentAt = now();
       const availableAgainAt = sentAt + cooldownMinutes * MINUTE_MS;
       const registry = new Map(read().entries);
-      for (const { farmListId, slotId, targetId, place } of slots) {
-        const entry = { farmListId, slotId, targetId, place, sentAt, availableAgainAt };
-        registry.set(slotKeyOf(farmListId, slotId), entry);
+      for (const { listId, targetId, place } of slots) {
+        const entry = { farmListId: listId, slotId: targetId, targetId, place, sentAt, availableAgainAt };
+        registry.set(slotKeyOf(listId, targetId), entry);
       }
       file.write(Object.fromEntries(registry));
       console.log(`🗂️ Recently-sent registry saved: ${registry.size} targets`);
@@ -110,14 +109,14 @@ export function logTargetSkippedAsRecentlySent(registry: RecentlySentRegistry, s
 
 function findCoolingDown(
   registry: RecentlySentRegistry,
-  { farmListId, slotId, place }: SentSlot,
+  { listId, targetId, place }: SentSlot,
   now: number,
 ): SentTarget | null {
   const isCoolingDown = (entry: SentTarget) => entry.availableAgainAt > now;
-  const own = registry.get(slotKeyOf(farmListId, slotId));
+  const own = registry.get(slotKeyOf(listId, targetId));
   if (own && isCoolingDown(own)) return own;
   for (const [key, entry] of registry) {
-    const isSame = LEGACY_KEY.exec(key)?.[2] === slotId || isSameTile(asMapPlace(entry.place), place);
+    const isSame = LEGACY_KEY.exec(key)?.[2] === targetId || isSameTile(asMapPlace(entry.place), place);
     if (isSame && isCoolingDown(entry)) return entry;
   }
   return null;

@@ -54,7 +54,7 @@ export function explainUnranked(
   candidates: readonly FarmListCandidate[],
   ranked: readonly RankedTarget[],
 ): TargetRejection[] {
-  const placeOf = ({ farmListIndex, rowIndex }: FarmListCandidate) => `${farmListIndex}:${rowIndex}`;
+  const placeOf = ({ listIndex, rowIndex }: FarmListCandidate) => `${listIndex}:${rowIndex}`;
   const places = new Set(ranked.map(placeOf));
   return candidates
     .filter((target) => !places.has(placeOf(target)))

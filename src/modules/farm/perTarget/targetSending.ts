@@ -37,7 +37,7 @@ export async function sendChosenTargets(
   { selectedTargets, availableByUnit }: TroopAllocation,
 ): Promise<SendingResult> {
   const { debugCalculations, recentlySentCooldownMinutes: cooldownMinutes } = config;
-  const chosen = groupTargetsBy('farmListIndex', selectedTargets);
+  const chosen = groupTargetsBy('listIndex', selectedTargets);
   const remainingByUnit = new Map(availableByUnit);
   const sentLists: SentFarmList[] = [];
   let preparedCount = 0;
@@ -53,7 +53,7 @@ export async function sendChosenTargets(
 
   /** Answers only when it was interrupted; whatever else goes wrong leaves the list to the end of the cycle. */
   async function sendList(list: ScannedList): Promise<FarmInterruption | null> {
-    const { listIndex, listLabel, listKey, farmListStableId } = list;
+    const { listIndex, listLabel, listKey, listId } = list;
     const targets = chosen.get(listIndex);
     if (!targets) return null;
     await sender.untilRested();
@@ -73,7 +73,7 @@ export async function sendChosenTargets(
     }
     if (debugCalculations) logSendPlan(listLabel, keptTargets);
 
-    const start = await farmPage.resolveSendAllFarmList(page, { metaIndex: listIndex, stableId: farmListStableId });
+    const start = await farmPage.resolveSendAllFarmList(page, { listIndex, listId });
     if (isDryRun) {
       preparedCount += 1;
       console.log(
@@ -84,7 +84,7 @@ export async function sendChosenTargets(
     }
     if (!start) return say(`${listLabel} skipped: unique Start Raid button disappeared before click.`);
     const found = await readSmartFarmListId(farmPage, start.button);
-    const isProven = found.listKey === listKey && found.farmListStableId === farmListStableId;
+    const isProven = found.listKey === listKey && found.listId === listId;
     if (!isProven || !startGate.isStartAllowed(found.listKey)) {
       return warn(
         `${listLabel} skipped: the Start button found before the press is not proven to be this list's ` +
@@ -108,12 +108,11 @@ export async function sendChosenTargets(
     return null;
   }
 
-  function bookSent({ listLabel, farmListStableId }: ScannedList, { keptTargets, plannedByUnit }: SelectionTrim): void {
-    const farmListId = farmListStableId;
-    const slots = keptTargets.map(({ slotId, targetId, place }) => ({ farmListId, slotId, targetId, place }));
+  function bookSent({ listLabel, listId }: ScannedList, { keptTargets, plannedByUnit }: SelectionTrim): void {
+    const slots = keptTargets.map(({ targetId, place }) => ({ listId, targetId, place }));
     const { availableAgainAt } = recentlySent.recordSentTargets(slots, { cooldownMinutes });
     sentLists.push({ name: null, targets: keptTargets.length });
-    noteFarmListStarted({ listId: farmListStableId });
+    noteFarmListStarted({ listId });
     for (const target of keptTargets) {
       const key = budgetKeyOf(target);
       remainingByUnit.set(key, Math.max(0, (remainingByUnit.get(key) ?? 0) - troopsOf(target)));

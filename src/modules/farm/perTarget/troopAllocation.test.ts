@@ -25,10 +25,9 @@ async function arrange(troops: number, given: string[]) {
     ({ list, id, each }, index) =>
       ({
         targetId: id,
-        slotId: id,
-        farmListId: { id: null, index: null },
-        farmListStableId: list,
-        farmListIndex: Number(list) - 71,
+        listId: list,
+        listIndex: Number(list) - 71,
+        elementId: null,
         listLabel: `List ${list}`,
         troopOwner: null,
         requiredTroops: each,

@@ -68,7 +68,7 @@ export async function allocateFarmListTargets(
     else accepted.add(target);
   }
   const isChosen = interrupted === null;
-  for (const [, batch] of [...groupTargetsBy('farmListIndex', accepted)].sort(([one], [other]) => one - other)) {
+  for (const [, batch] of [...groupTargetsBy('listIndex', accepted)].sort(([one], [other]) => one - other)) {
     interrupted ??= shouldInterrupt();
     if (interrupted) break;
     const reason = await tickBatch(batch);
@@ -133,12 +133,12 @@ export async function allocateFarmListTargets(
   async function tickBatch(batch: RankedTarget[]): Promise<string | null> {
     const [first] = batch;
     if (!first) return null;
-    const { listLabel, farmListIndex, farmListId } = first;
+    const { listLabel, listIndex, elementId } = first;
     const container = await farmPage.resolveFarmListContainerForTarget(page, first);
     if (!container) {
       console.warn(
         `⚠️ ${listLabel}: unable to resolve Farm List container for batched selection ` +
-          `(meta index ${farmListIndex}); rejecting ${batch.length} deferred target(s).`,
+          `(meta index ${listIndex}); rejecting ${batch.length} deferred target(s).`,
       );
       return 'Farm List container unavailable for batched selection';
     }
@@ -146,7 +146,7 @@ export async function allocateFarmListTargets(
     const selection = await farmPage.selectFarmListTargets<RankedTarget>(page, {
       listLabel,
       container,
-      farmListId: farmListId.id,
+      elementId,
       // Down the page, as a person goes.
       intendedTargets: batch.toSorted((one, other) => one.rowIndex - other.rowIndex),
       allSelectableRowIds: await farmPage.getSelectableRowIds(container),

@@ -1,3 +1,4 @@
+import { onlyAmountIn } from '../../../game/texts.ts';
 import type { ConfirmPageRadio, ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
 import { HERO_UNIT_KEY, RAID_EVENT_TYPE, TROOP_KEYS, waveField } from '../../rallyPoint/selectors.ts';
 import type { SendFormRead } from '../../rallyPoint/sendForm.page.ts';
@@ -24,8 +25,7 @@ export function proveSendForm(form: SendFormRead, expected: ExpectedScouts): Sco
 }
 
 export function scoutsAtHome({ root }: SendFormRead, { unitKey }: ScoutUnit): number | null {
-  const digits = root?.units.find(({ key }) => key === unitKey)?.available;
-  return digits ? Number(digits) : null;
+  return onlyAmountIn(root?.units.find(({ key }) => key === unitKey)?.available);
 }
 
 export function proveFilledForm({ root, values, eventTypeChecked }: SendFormRead, expected: ExpectedScouts): boolean {

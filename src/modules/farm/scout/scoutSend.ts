@@ -1,4 +1,5 @@
 import type { VillageRecord } from '../../../config/village.ts';
+import { isFormChanged } from '../../../game/forms.ts';
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { type ExpectedDeparture, provePostConfirm } from '../../rallyPoint/departure.ts';
@@ -31,10 +32,17 @@ export async function executeScoutSend(order: ScoutOrder, deps: ScoutSendDeps): 
   const label = `${targetName || targetVid} (${targetX}|${targetY}) ${mission} ×${count}`;
   const log = (line: string) => scoutLog.info(`${label} | ${line}`);
 
-  const failure = deps.checkStop() ?? (await sendFromVillage());
+  const failure = deps.checkStop() ?? (await sendFromVillage().catch(giveWayToTyping));
   if (failure) return refused(failure);
   log('sent.');
   return ACCEPTED;
+
+  /** The send goes back to the queue, and is tried again soon. */
+  function giveWayToTyping(error: unknown): ScoutCode {
+    if (!isFormChanged(error)) throw error;
+    log('somebody has typed into the form; it was not sent.');
+    return CODE.YIELDED;
+  }
 
   async function sendFromVillage(): Promise<ScoutCode | null> {
     if (!(await deps.ensureSession())) return CODE.SESSION_UNAVAILABLE;
@@ -105,6 +113,7 @@ async function confirm({ adapter, checkStop, log }: Send, before: ExpectedDepart
     const isStillHome = (await adapter.readDeparture(before)) === 'stayed';
     return isStillHome ? unknown('Confirm pressed, but the scouts are still counted at home') : null;
   } catch (error) {
+    if (isFormChanged(error)) throw error;
     return stop ?? unknown(`Confirm may have been pressed (${safeErrorMessage(error)})`);
   }
 }

@@ -1,4 +1,5 @@
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
+import type { FarmListIdentity } from '../farmListIdentity.ts';
 import type { FarmListActivityState } from '../farmListPage.ts';
 import type { FarmPage } from '../farmPage.ts';
 
@@ -15,7 +16,7 @@ const ATTEMPTS = 2;
 export async function resolveFreshFarmListState(
   farmPage: FarmPage,
   page: GamePage,
-  identity: { metaIndex: number; stableId: string | null },
+  identity: Pick<FarmListIdentity, 'listId'> & { listIndex: number },
 ): Promise<FreshFarmListState> {
   let reason: ReadFailure = 'start-button-missing';
   for (let attempt = 1; attempt <= ATTEMPTS; attempt += 1) {

@@ -98,10 +98,10 @@ export async function tickSafeTargets(
 
   /** Answers what went wrong. */
   async function tickAll(): Promise<string | null> {
-    const { id: farmListId } = await farmPage.captureFarmListIdentity(container);
-    const { handle } = await farmPage.findSelectAllCheckbox(container, farmListId);
+    const { elementId } = await farmPage.captureFarmListIdentity(container);
+    const { handle } = await farmPage.findSelectAllCheckbox(container, elementId);
     if (!handle) return 'master checkbox not resolved; skipping.';
-    const { success } = await farmPage.clickNativeSelectAll(page, handle, { listLabel, container, farmListId });
+    const { success } = await farmPage.clickNativeSelectAll(page, handle, { listLabel, container, elementId });
     // The game may leave rows with swords out, and its box unticked where there are no others.
     const hasOnlySwords = boxes.every(({ row }) => row.lastRaid !== null);
     return success || (isOasisList && hasOnlySwords) ? null : 'select-all click failed; skipping.';

@@ -2,7 +2,8 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import { noteFarmListNotStartable, noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
 import { buildFarmYieldResult, type FarmCycleResult, type SentFarmList, skipFarm } from '../farmCycleResult.ts';
-import type { FarmInterruption, FarmListKey, FarmStartGate } from '../farmListPage.ts';
+import { type FarmListKey, keyOfListId } from '../farmListIdentity.ts';
+import type { FarmInterruption, FarmStartGate } from '../farmListPage.ts';
 import { createFarmListSender } from '../farmListSender.ts';
 import type { FarmPage } from '../farmPage.ts';
 import { resolveFreshFarmListState } from './freshListState.ts';
@@ -23,16 +24,16 @@ export type RunSendAllCycle = (
 ) => Promise<FarmCycleResult>;
 
 type TickedList = {
-  metaIndex: number;
-  stableId: string | null;
+  listIndex: number;
+  listId: string | null;
   key: FarmListKey;
   listLabel: string;
   name: string | null;
 };
 
 export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSendAllCycle {
-  /** The lists that had their turn since a cycle last got to its end, the latest last: the others go first. */
-  const hadTurn = new Set<FarmListKey>();
+  /** The ids of the lists that had their turn since a cycle last got to its end, the latest last. */
+  const hadTurn = new Set<string | null>();
 
   return async function runSendAllCycle(page, plan, { startGate, skipListKeys, noteListSent }) {
     const { config, isDryRun, farmListCount, shouldInterrupt } = plan;
@@ -47,13 +48,13 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
     const sentLists: SentFarmList[] = [];
     let preparedCount = 0;
     return sender.guard(async () => {
-      const stableIds = await readStableIds(page, totalLists);
-      const turnOf = (stableId: string | null) => [...hadTurn].indexOf(`list:${stableId}`);
-      const inTurn = [...stableIds.entries()].sort(([, one], [, other]) => turnOf(one) - turnOf(other));
-      for (const [processedLists, [metaIndex, stableId]] of inTurn.entries()) {
+      const listIds = await readListIds(page, totalLists);
+      const turnOf = (listId: string | null) => [...hadTurn].indexOf(listId);
+      const inTurn = [...listIds.entries()].sort(([, one], [, other]) => turnOf(one) - turnOf(other));
+      for (const [processedLists, [listIndex, listId]] of inTurn.entries()) {
         // An interruption cuts the rest short: the list would then look as if it had no troops.
         await sender.untilRested();
-        const interrupted = shouldInterrupt() ?? (await giveTurn(metaIndex, stableId));
+        const interrupted = shouldInterrupt() ?? (await giveTurn(listIndex, listId));
         if (interrupted) {
           await sender.release(interrupted);
           if (interrupted === 'stop') hadTurn.clear();
@@ -76,26 +77,25 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
     });
 
     /** A list that is cut short every time must not keep the others from theirs. */
-    function giveTurn(metaIndex: number, stableId: string | null): Promise<FarmInterruption | null> {
-      const key = `list:${stableId}`;
-      if (!skipListKeys.has(key)) {
-        hadTurn.delete(key);
-        hadTurn.add(key);
+    function giveTurn(listIndex: number, listId: string | null): Promise<FarmInterruption | null> {
+      if (!listId || !skipListKeys.has(keyOfListId(listId))) {
+        hadTurn.delete(listId);
+        hadTurn.add(listId);
       }
-      return sendList(metaIndex, stableId);
+      return sendList(listIndex, listId);
     }
 
     /** Answers only when it was interrupted; a list that cannot be handled is passed over. */
-    async function sendList(metaIndex: number, stableId: string | null): Promise<FarmInterruption | null> {
-      const listLabel = `Farm List ${metaIndex + 1}`;
-      const id = stableId ?? 'unknown';
-      const list = await resolveFreshFarmListState(farmPage, page, { metaIndex, stableId });
+    async function sendList(listIndex: number, listId: string | null): Promise<FarmInterruption | null> {
+      const listLabel = `Farm List ${listIndex + 1}`;
+      const id = listId ?? 'unknown';
+      const list = await resolveFreshFarmListState(farmPage, page, { listIndex, listId });
       if (!list.container) return skip(`${listLabel} | ID: ${id} | Send All: ${list.reason}; skipping.`);
       const { container, name, activity } = list;
-      logFarmListState(metaIndex + 1, id, list);
+      logFarmListState(listIndex + 1, id, list);
       const named = `${listLabel} | Name: "${name ?? '[missing]'}"`;
       if (!activity.startable) {
-        if (!isDryRun) noteFarmListNotStartable({ listId: stableId, name, reason: activity.reason });
+        if (!isDryRun) noteFarmListNotStartable({ listId, name, reason: activity.reason });
         return skip(`${named} | ID: ${id} | Send All: not startable (${activity.reason ?? 'unknown'}); skipping.`);
       }
 
@@ -104,9 +104,9 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
         const found = key ?? 'identity unreadable';
         return skip(`${named} | Send All: tick state not verified clean this cycle (${found}); skipping.`);
       }
-      if (stableId && key !== `list:${stableId}`) {
+      if (listId && key !== keyOfListId(listId)) {
         return skip(
-          `${named} | Send All: resolved list ${key} is not list:${stableId} captured at cycle start; skipping.`,
+          `${named} | Send All: resolved list ${key} is not ${keyOfListId(listId)} captured at cycle start; skipping.`,
         );
       }
       if (skipListKeys.has(key)) {
@@ -130,22 +130,22 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
         preparedCount += 1;
         const selected = `Selected: ${chosen.targets}/${chosen.selectable}`;
         console.log(`🧪 ${listLabel} | Send All dry-run ready | ${selected} | Start Raid was NOT clicked`);
-        if (activity.buttonHandle) await farmPage.moveMouseToStartRaidButton(page, activity.buttonHandle, metaIndex);
+        if (activity.buttonHandle) await farmPage.moveMouseToStartRaidButton(page, activity.buttonHandle, listIndex);
         return null;
       }
-      return startTickedList({ metaIndex, stableId, key, listLabel, name }, chosen);
+      return startTickedList({ listIndex, listId, key, listLabel, name }, chosen);
     }
 
     /** Ticking takes its time: the list is found and proven once more before the press. Answers like `sendList`. */
     async function startTickedList(
-      { metaIndex, stableId, key, listLabel, name }: TickedList,
+      { listIndex, listId, key, listLabel, name }: TickedList,
       { tickedIds, targets }: SafeTargets,
     ): Promise<FarmInterruption | null> {
-      const refreshed = await resolveFreshFarmListState(farmPage, page, { metaIndex, stableId });
+      const refreshed = await resolveFreshFarmListState(farmPage, page, { listIndex, listId });
       const startButton = refreshed.container && refreshed.activity.startable ? refreshed.activity.buttonHandle : null;
       if (!refreshed.container || !startButton) {
         const reason = refreshed.container ? refreshed.activity.reason : refreshed.reason;
-        return skip(`${listLabel} | ID: ${stableId ?? 'unknown'} | Send All: ${reason} before send; skipping.`);
+        return skip(`${listLabel} | ID: ${listId ?? 'unknown'} | Send All: ${reason} before send; skipping.`);
       }
       const keyNow = await farmPage.readFarmListKey(refreshed.container);
       if (keyNow !== key) {
@@ -158,18 +158,18 @@ export function createSendAllCycle({ farmPage }: { farmPage: FarmPage }): RunSen
       if (interrupted) return interrupted;
 
       console.log(`🌾 ${listLabel} | Send All: clicking Start Raid`);
-      if (!(await sender.pressStart({ key, listIndex: metaIndex, startButton, tickedIds }))) {
+      if (!(await sender.pressStart({ key, listIndex, startButton, tickedIds }))) {
         return skip(`${listLabel} | Send All: unable to click Start Raid.`);
       }
       noteListSent(key);
       sentLists.push({ name, targets });
-      noteFarmListStarted({ listId: stableId, name });
+      noteFarmListStarted({ listId, name });
       return null;
     }
   };
 
   /** The lists' ids before anything is pressed: presses can change which lists are runnable, and so their places. */
-  async function readStableIds(page: GamePage, count: number): Promise<(string | null)[]> {
+  async function readListIds(page: GamePage, count: number): Promise<(string | null)[]> {
     const ids: (string | null)[] = [];
     for (let index = 0; index < count; index += 1) {
       const start = await farmPage.resolveStartButton(page, index);

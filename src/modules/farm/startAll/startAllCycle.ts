@@ -6,7 +6,8 @@ import { hostOf } from '../../session/addresses.ts';
 import { noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
 import { buildFarmYieldResult, type FarmCycleResult, type SentFarmList } from '../farmCycleResult.ts';
-import type { FarmListKey, FarmSweep } from '../farmListPage.ts';
+import type { FarmListKey } from '../farmListIdentity.ts';
+import type { FarmSweep } from '../farmListPage.ts';
 import type { FarmPage } from '../farmPage.ts';
 import type { FarmListsView } from '../page/farmLists.page.ts';
 import {
@@ -206,7 +207,7 @@ export function createStartAllCycle({
       if (list.collapsed) await expandList(list, wrapper);
       for (const row of list.unsafeRows) {
         checkpoint();
-        const { slotId, farmListId, targetName, coordinates, reason } = row;
+        const { slotId, listId: farmListId, targetName, coordinates, reason } = row;
         const result = await farmPage.deactivateFarmTarget(page, wrapper, { slotId, label: labelOf(list, row) });
         if (!result.success) {
           if (result.pageBlocked) refuse(result.pageBlocked);

@@ -80,7 +80,7 @@ export function createHeroContext(surroundings: HeroSurroundings): HeroContext {
   };
 
   function settings(): HeroSettings {
-    const loaded = readOr(surroundings.loadSettings, null);
+    const loaded = readOr(surroundings.loadHeroSettings, null);
     const resets = (loaded?.resetFields ?? []).map((path) => path.split('.').at(-1)).join(', ');
     if (resets && resets !== loggedSettingsResets) heroLog.info(`settings: stored fields reset to defaults: ${resets}`);
     loggedSettingsResets = resets;

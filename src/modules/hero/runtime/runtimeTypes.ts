@@ -10,7 +10,7 @@ import type { HeroTimingTable } from '../timing/heroTiming.ts';
 /** What the hero's planning asks of the rest of the bot; nothing here touches the page. */
 export type HeroSurroundings = {
   store: HeroStore;
-  loadSettings: HeroSettingsStore['loadHeroSettings'];
+  loadHeroSettings: HeroSettingsStore['loadHeroSettings'];
   getTiming: () => HeroTimingTable;
   /** His switch is on, and the bot may do more than observe. */
   getIsHeroEnabled: () => boolean;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseOutboundSeconds } from '../../rallyPoint/sendPages.ts';
+import { parseDurationSeconds } from '../../../game/texts.ts';
 import { summarizeSendEvidence } from './sendEvidenceSummary.ts';
 import { routingPathOf } from './sendLinks.ts';
 import { buildSendResult, emptyEvidence } from './sendResult.ts';
@@ -10,7 +10,7 @@ test.each([
   ['12:60:00', null],
   [null, null],
 ])('the way there, "%s"', (text, seconds) => {
-  expect(parseOutboundSeconds(text)).toBe(seconds);
+  expect(parseDurationSeconds(text)).toBe(seconds);
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { onlyAmountIn } from '../../../game/texts.ts';
 import type { ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
 import { HERO_UNIT_KEY, SEND_FORM_ACTION, waveField } from '../../rallyPoint/selectors.ts';
 import type { SendFormRead } from '../../rallyPoint/sendForm.page.ts';
@@ -30,7 +31,7 @@ function summarizeForm({ dialogCount, root, values, eventTypeChecked, heroEnable
     unitInputs: root?.units.length ?? null,
     disabledUnitInputs: root?.units.filter(({ disabled }) => disabled).length ?? null,
     heroIcons: root?.heroIcons ?? null,
-    heroAvailable: integerIn(onlyOne(root?.units.filter(({ hero }) => hero) ?? [])?.available),
+    heroAvailable: onlyAmountIn(onlyOne(root?.units.filter(({ hero }) => hero) ?? [])?.available),
     heroInputEnabled: heroEnabled,
     heroCount: readInputAmount(heroEntry),
     otherTroopsTotal: totalOf(Object.values(otherEntries)),

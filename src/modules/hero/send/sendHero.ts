@@ -1,14 +1,16 @@
+import { isFormChanged } from '../../../game/forms.ts';
+import { parseDurationSeconds } from '../../../game/texts.ts';
 import { errorCode } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { HUMAN_MOUSE_TARGET_CHANGED } from '../../../utils/hand/click.ts';
 import { isClickDeadlineError, isClickPointNotOnTargetError } from '../../../utils/hand/clickErrors.ts';
 import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { provePostConfirm } from '../../rallyPoint/departure.ts';
-import { parseOutboundSeconds } from '../../rallyPoint/sendPages.ts';
 import { clickRefusal, refuseUnless, StepRefusal, stopReasonCode } from '../gate/stepRefusal.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HeroTimingTable } from '../timing/heroTiming.ts';
 import { normalizeSendTiming } from '../timing/sendTiming.ts';
+import { TASK_STOP } from '../timing/taskStop.ts';
 import { createSendPageAdapter, type SendPageAdapter } from './sendPageAdapter.ts';
 import {
   type ExpectedSend,
@@ -89,7 +91,7 @@ async function prepareUpToConfirm(send: Send): Promise<Travel> {
   checkStop(send);
   refuseUnless(await adapter.confirmButtonIsUnique(), REASON.CONFIRM_BUTTON_NOT_UNIQUE);
   const { inText = null, atText } = evidence.confirm.content ?? {};
-  return { outboundSeconds: parseOutboundSeconds(inText), arrivalClock: atText || null };
+  return { outboundSeconds: parseDurationSeconds(inText), arrivalClock: atText || null };
 }
 
 async function confirmAndVerify(send: Send, travel: Travel): Promise<HeroSendResult> {
@@ -114,6 +116,7 @@ async function pressConfirm({ adapter, shouldStop }: Send): Promise<boolean> {
     });
     return true;
   } catch (error) {
+    giveWayToTyping(error);
     if (stop && errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) throw new SendStop(stop);
     refuseUnless(!isClickDeadlineError(error), REASON.CONFIRM_DEADLINE);
     refuseUnless(!isClickPointNotOnTargetError(error), REASON.CONFIRM_POINT_NOT_ON_TARGET);
@@ -131,8 +134,18 @@ function passes(doubt: SendProof): void {
   if (doubt) throw new StepRefusal(doubt);
 }
 
-function touch<T>(input: Promise<T>, failure: string): Promise<T> {
-  return input.catch((error) => Promise.reject(clickRefusal(error, REASON, failure)));
+async function touch<T>(input: Promise<T>, failure: string): Promise<T> {
+  try {
+    return await input;
+  } catch (error) {
+    giveWayToTyping(error);
+    throw clickRefusal(error, REASON, failure);
+  }
+}
+
+/** Whoever types into the form goes first, like anybody who waits for the page: the send is tried again soon. */
+function giveWayToTyping(error: unknown): void {
+  if (isFormChanged(error)) throw new SendStop(TASK_STOP.YIELDED);
 }
 
 function resultLine({ outcome, reasonCode, evidence: { formMissing } }: HeroSendResult): string {

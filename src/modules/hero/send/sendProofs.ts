@@ -1,3 +1,4 @@
+import { onlyAmountIn } from '../../../game/texts.ts';
 import type { ConfirmPageContent, ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
 import { HERO_UNIT_KEY, RAID_EVENT_TYPE, SEND_FORM_ACTION, TROOP_KEYS, waveField } from '../../rallyPoint/selectors.ts';
 import type { SendFormRead, SendFormRoot } from '../../rallyPoint/sendForm.page.ts';
@@ -81,7 +82,7 @@ function proveHeroOffered({ heroEnabled }: SendFormRead, { units, heroIcons }: S
   const hero = onlyOne(pictured);
   if (!hero || hero !== onlyOne(named) || heroIcons !== 1) return REASON.FORM_SHAPE_UNEXPECTED;
   if (hero.disabled || !heroEnabled) return REASON.HERO_INPUT_DISABLED;
-  return hero.available === '1' ? null : REASON.HERO_NOT_AVAILABLE;
+  return onlyAmountIn(hero.available) === 1 ? null : REASON.HERO_NOT_AVAILABLE;
 }
 
 function proveEntries(

@@ -1,3 +1,4 @@
+import { isFormChanged } from '../../../game/forms.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { isUnpressedClickError } from '../../../utils/hand/clickErrors.ts';
 import { clickRefusal, refuseUnless, StepRefusal } from '../gate/stepRefusal.ts';
@@ -63,7 +64,10 @@ async function pressSimulate(run: SimulatorRun): Promise<void> {
   evidence.stage = STAGE.SIMULATE;
   evidence.actions.simulateClicks = 1;
   await adapter.clickSimulateOnce().catch((error) => {
-    if (isUnpressedClickError(error)) evidence.actions.simulateClicks = 0;
+    const isChanged = isFormChanged(error);
+    if (isChanged || isUnpressedClickError(error)) evidence.actions.simulateClicks = 0;
+    // Whoever types into the form goes first, like anybody who waits for the page.
+    if (isChanged) throw new StepRefusal(TASK_STOP.YIELDED);
     throw clickRefusal(error, REASON, REASON.SIMULATE_CLICK_FAILED);
   });
   refuseUnless(await adapter.waitForResult(), REASON.RESULT_NOT_REACHED);

@@ -8,7 +8,7 @@ export type WorkingJournal = {
   /** Holds the entries only when the file has taken them. */
   record(entries: readonly NewJournalEntry[]): JournalAnswer;
   /** Holds the patch in any case: it tells what has happened. */
-  update(entryId: string, patch: MarketJournalEntry): void;
+  update(entryId: string, patch: MarketJournalEntry): JournalAnswer;
 };
 
 export function createWorkingJournal(store: MarketJournalStore, stored: readonly MarketJournalEntry[]): WorkingJournal {
@@ -27,6 +27,7 @@ export function createWorkingJournal(store: MarketJournalStore, stored: readonly
       if (!answer.ok) warn(`Journal update failed for ${entryId} (${answer.error}).`);
       const index = entries.findIndex(({ id }) => id === entryId);
       if (index >= 0) entries[index] = { ...entries[index], ...patch };
+      return answer;
     },
   };
 }

@@ -1,10 +1,11 @@
+import { beginAnewIfChanged, FORM_CHANGED } from '../../../game/forms.ts';
 import { buildUnverifiedOfferAlert } from '../alertTexts.ts';
 import { MARKET_JOURNAL_STATUS } from '../journal/journalEntry.ts';
 import { log, villageLabel, warn } from '../marketLog.ts';
 import { villageSwitches } from '../settings/marketFields.ts';
 import { countMatchingOffers, describeOfferRow, findOfferRow } from './offerRows.ts';
 import type { OfferDecisionRow } from './offersTypes.ts';
-import { createOneOffer } from './tab/createOneOffer.ts';
+import { createOneOffer, type OfferOrder } from './tab/createOneOffer.ts';
 import type { GateRefusal, OfferAttemptResult, PressedOffer, RefusedOffer } from './tab/offerAttempt.ts';
 import type { OfferList } from './tab/offerTabRead.ts';
 import { readSettledOfferTab } from './tab/settledRead.ts';
@@ -26,30 +27,40 @@ export async function createLiveOffer(
   const row = { rowKey, rowIndex, ...template, merchantsPerOffer, beforeCount };
   const fields = { mode: 'live', requestedMode: 'live', createdAt, ...place, ...row } as const;
 
-  const attempt = await createOneOffer(tab, {
+  const order: OfferOrder = {
     template,
     beforeCount,
     stillAllowed: () => findPressRefusal(visit, rowKey, beforeCount),
-    beforePress: () =>
-      journal.record([
-        { id, ...fields, status: OFFER_UNVERIFIED, verification: 'pending', expectedCount: beforeCount + 1 },
-      ]),
+    beforePress: recordAttempt,
     // Once the button is pressed, only the troops' safety is worth an offer left unproven.
     readSettledOffers: () =>
       readSettledOfferTab(tab, village.id, { interrupt: context.hasCriticalWaiter, now: context.now }),
-  });
+  };
+  let isAnnounced = false;
+  const attempt = await beginAnewIfChanged(
+    () => createOneOffer(tab, order),
+    (ended) => ended.status === 'refused' && ended.code === FORM_CHANGED,
+  );
   if (attempt.status === 'refused') tellRefused(attempt);
   else if (attempt.status === 'offered') tellProven(attempt);
   else tellUnverified(attempt);
   return attempt;
 
-  function tellRefused({ status: _, yielded, wasAnnounced, ...refusal }: RefusedOffer): void {
+  function recordAttempt(): { ok: boolean } {
+    if (isAnnounced) return { ok: true };
+    const pending = { status: OFFER_UNVERIFIED, verification: 'pending', expectedCount: beforeCount + 1 };
+    const answer = journal.record([{ id, ...fields, ...pending }]);
+    isAnnounced = answer.ok;
+    return answer;
+  }
+
+  function tellRefused({ status: _, yielded, ...refusal }: RefusedOffer): void {
+    if (isAnnounced) journal.update(id, { ...refusal, status: OFFER_SKIPPED, verification: null });
+    else if (!yielded) journal.record([{ ...fields, ...refusal, status: OFFER_SKIPPED }]);
     if (yielded) {
       log(`LIVE offer ${label} not pressed: higher-priority work is waiting.`);
       return;
     }
-    if (wasAnnounced) journal.update(id, { ...refusal, status: OFFER_SKIPPED, verification: null });
-    else journal.record([{ ...fields, ...refusal, status: OFFER_SKIPPED }]);
     const { code, mismatch, dialogClosed } = refusal;
     warn(
       `LIVE offer ${label} not pressed: ${code}${mismatch ? ` (${mismatch})` : ''}; dialog closed: ${dialogClosed}.`,

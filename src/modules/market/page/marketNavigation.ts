@@ -21,7 +21,11 @@ import {
 /** The ways to the active village's marketplace; they never throw. */
 export type MarketNavigation = { openSendResources: OpenTab; openOfferTab: OpenTab };
 
-type OpenTab = (page: GamePage, options: { expectedVillageId: string }) => Promise<MarketNavigationResult>;
+type OpenTab = (
+  page: GamePage,
+  /** `isAnew` leaves a tab that is open already. */
+  options: { expectedVillageId: string; isAnew?: boolean },
+) => Promise<MarketNavigationResult>;
 
 type MarketNavigationResult = { ok: true; wayIn: MarketWayIn; url: string } | MarketNavigationFailure;
 
@@ -93,11 +97,11 @@ export function createMarketNavigation(navigation: MarketNavigationDeps): Market
   };
 
   function opener(tab: Tab, reach: typeof reachSendTab): OpenTab {
-    return async (page, { expectedVillageId }) => {
+    return async (page, { expectedVillageId, isAnew = false }) => {
       try {
         const before = await checkVillage(page, expectedVillageId, 'before-navigation');
         if (before) return before;
-        const isThere = (await isOpen(page, tab)) && (await readPageVillageId(page)) === expectedVillageId;
+        const isThere = !isAnew && (await isOpen(page, tab)) && (await readPageVillageId(page)) === expectedVillageId;
         const wayIn = isThere && (await isRecent(page)) ? 'already-open' : await reach(page, expectedVillageId);
         if (typeof wayIn !== 'string') return wayIn;
         const after = await checkVillage(page, expectedVillageId, 'after-navigation');

@@ -1,3 +1,4 @@
+import { beginAnewIfChanged, FORM_CHANGED } from '../../../game/forms.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { toIsoTime } from '../../../utils/isoTime.ts';
 import { isSameTile } from '../../../utils/worldMap.ts';
@@ -39,24 +40,12 @@ export async function executeLivePlan(
   const createdAt = now();
   const id = `market-${createdAt}-${plan.donorId}-${plan.receiverId}`;
   const base = { mode: 'live', createdAt, ...withoutSendInputs(plan) } as const;
+  let isAnnounced = false;
 
-  const refusal = await openDonorForm(bench, page, plan);
-  const outcome: LiveSendOutcome = refusal
-    ? { status: 'refused', refusal }
-    : await executeLiveSend(deps.sendFormOn(page), {
-        place: plan.receiverCoordinates,
-        now,
-        recompute: (form) => recomputePlanAmounts(plan, form),
-        checkArrival: (arrivalAtMs) => liveArrivalCheck(bench, plan, arrivalAtMs),
-        stillAllowed: () =>
-          context.isBotRunning() &&
-          context.isMarketEnabled() &&
-          marketMode(context) === 'live' &&
-          villageSwitches(context.getSettings(), plan.donorId).give &&
-          villageSwitches(context.getSettings(), plan.receiverId).receive &&
-          isStillNeeded(bench, plan),
-        beforePress: recordAttempt,
-      });
+  const outcome = await beginAnewIfChanged(
+    openAndSend,
+    (ended) => ended.status === 'refused' && ended.refusal.code === FORM_CHANGED,
+  );
   if (outcome.status === 'refused') recordRefusal(outcome);
   else if (outcome.status === 'sent') recordProof(outcome);
   else recordDoubt(outcome);
@@ -64,20 +53,40 @@ export async function executeLivePlan(
   if (outcome.status === 'sent') await context.observeStockBar(page);
   return outcome.status;
 
+  async function openAndSend(isAnew: boolean): Promise<LiveSendOutcome> {
+    const refusal = await openDonorForm(bench, page, plan, { isAnew });
+    if (refusal) return { status: 'refused', refusal };
+    return executeLiveSend(deps.sendFormOn(page), {
+      place: plan.receiverCoordinates,
+      now,
+      recompute: (form) => recomputePlanAmounts(plan, form),
+      checkArrival: (arrivalAtMs) => liveArrivalCheck(bench, plan, arrivalAtMs),
+      stillAllowed: () =>
+        context.isBotRunning() &&
+        context.isMarketEnabled() &&
+        marketMode(context) === 'live' &&
+        villageSwitches(context.getSettings(), plan.donorId).give &&
+        villageSwitches(context.getSettings(), plan.receiverId).receive &&
+        isStillNeeded(bench, plan),
+      beforePress: recordAttempt,
+    });
+  }
+
   function recordAttempt(attempt: LiveSendAttempt) {
     const { arrivalAtMs, durationSec } = attempt;
     const pending = { id, status: MARKET_JOURNAL_STATUS.UNVERIFIED, verification: 'pending' };
     const pairBlockedUntil = Math.max(arrivalAtMs + durationSec * 1_000, now() + UNVERIFIED_PAIR_MIN_BLOCK_MS);
     const arrivalAt = toIsoTime(arrivalAtMs);
-    return journal.record([
-      { ...base, ...pending, plannedResources: plan.resources, ...attempt, arrivalAt, pairBlockedUntil },
-    ]);
+    const entry = { ...base, ...pending, plannedResources: plan.resources, ...attempt, arrivalAt, pairBlockedUntil };
+    const answer = isAnnounced ? journal.update(id, entry) : journal.record([entry]);
+    isAnnounced ||= answer.ok;
+    return answer;
   }
 
-  function recordRefusal({ refusal: refused, wasAnnounced }: RefusedSend): void {
+  function recordRefusal({ refusal: refused }: RefusedSend): void {
     const wakeAtMs = createdAt + REFUSED_PAIR_COOLDOWN_MS;
     const end = { status: MARKET_JOURNAL_STATUS.REFUSED, ...refused, wakeAtMs };
-    if (wasAnnounced) journal.update(id, { ...end, verification: null });
+    if (isAnnounced) journal.update(id, { ...end, verification: null });
     else journal.record([{ ...base, ...end }]);
     warn(`LIVE send ${routeOf(plan)} refused: ${refused.code}.${formatWhyDetail(refused.detail)}`);
   }
@@ -118,7 +127,12 @@ export function describeDelivery(delivery: PlannedDelivery): string {
 }
 
 /** Null when the page shows the donor's form, and both villages are still the account's. */
-async function openDonorForm(bench: Workbench, page: GamePage, plan: MarketSendPlan): Promise<SendRefusal | null> {
+async function openDonorForm(
+  bench: Workbench,
+  page: GamePage,
+  plan: MarketSendPlan,
+  { isAnew }: { isAnew: boolean },
+): Promise<SendRefusal | null> {
   const { context } = bench;
   const [receiver, donor] = [plan.receiverId, plan.donorId].map((villageId) =>
     context.getOwnVillages().find(({ id }) => id === villageId),
@@ -128,7 +142,7 @@ async function openDonorForm(bench: Workbench, page: GamePage, plan: MarketSendP
   }
   if (!donor) return { code: 'donor-not-own-village' };
   if (!(await context.activateVillage(page, donor))) return { code: 'donor-activation-failed' };
-  const opened = await context.openSendResources(page, { expectedVillageId: donor.id });
+  const opened = await context.openSendResources(page, { expectedVillageId: donor.id, isAnew });
   if (!opened.ok) return { code: opened.code };
   const { read } = await readRenderedSendPage(bench, page, donor.id);
   if (!read.ok) return { code: MARKET_SEND_CODE.PAGE_UNREADABLE, reason: read.reason };

@@ -119,6 +119,9 @@ test.each([
 test('switched off while the pointer is on its way, it does not press', async () => {
   const { form, game } = fakeSendForm();
   const stillAllowed = vi.fn().mockReturnValueOnce(true).mockReturnValue(false);
-  expect(await send(form, { stillAllowed })).toMatchObject({ status: 'refused', wasAnnounced: true });
+  expect(await send(form, { stillAllowed })).toMatchObject({
+    status: 'refused',
+    refusal: { code: 'execution-not-allowed' },
+  });
   expect(game.presses).toBe(0);
 });

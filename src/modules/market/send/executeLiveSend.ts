@@ -1,3 +1,4 @@
+import { FORM_CHANGED, isFormChanged } from '../../../game/forms.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { Coordinates } from '../../../utils/worldMap.ts';
 import type { RecomputedSend } from '../decide/amounts.ts';
@@ -40,16 +41,20 @@ export async function executeLiveSend(form: SendForm, send: LiveSend): Promise<L
     return { status: 'refused', refusal: { code: MARKET_SEND_CODE.JOURNAL_WRITE_FAILED, ...attempt } };
   }
 
-  const atPress = { isAllowed: true };
+  const atPress: { refusal?: SendRefusal } = {};
   const isStillRight = () => {
-    atPress.isAllowed = send.stillAllowed();
-    return atPress.isAllowed;
+    if (!send.stillAllowed()) atPress.refusal = { code: MARKET_SEND_CODE.EXECUTION_NOT_ALLOWED };
+    return !atPress.refusal;
   };
   // A press that fails may have sent all the same, but for one that was called off.
-  const pressError = await form.pressSend(isStillRight).then(() => null, safeErrorMessage);
-  if (!atPress.isAllowed) {
-    return { status: 'refused', refusal: { code: MARKET_SEND_CODE.EXECUTION_NOT_ALLOWED }, wasAnnounced: true };
-  }
+  const pressError = await form.pressSend(isStillRight).then(
+    () => null,
+    (error) => {
+      if (isFormChanged(error)) atPress.refusal = { code: FORM_CHANGED };
+      return safeErrorMessage(error);
+    },
+  );
+  if (atPress.refusal) return { status: 'refused', refusal: atPress.refusal };
   return { ...attempt, pressError, ...(await proveSend(form, send.place, attempt)) };
 }
 

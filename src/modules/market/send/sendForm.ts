@@ -1,5 +1,5 @@
+import { formSentBy } from '../../../game/forms.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../utils/hand/typing.ts';
 import { humanPause } from '../../../utils/pace.ts';
 import { assertPageInputAllowed } from '../../../utils/pageInputGate.ts';
@@ -14,6 +14,7 @@ export type SendForm = {
   type(selector: string, text: string): Promise<boolean>;
   /** Makes the game look the target up. */
   leaveField(): Promise<void>;
+  /** Sends what was last read, or fails with `FORM_CHANGED`. */
   pressSend(isStillRight: () => boolean): Promise<void>;
 };
 
@@ -27,8 +28,10 @@ const TYPING = {
 const AFTER_FIELD_MS = [100, 250] as const;
 
 export function sendFormOn(page: GamePage): SendForm {
+  const form = formSentBy(page, MARKET_SEND_SELECTORS.send);
+
   return {
-    read: () => readSendResourcesPage(page),
+    read: () => form.read(() => readSendResourcesPage(page)),
     async type(selector, text) {
       const field = page.locator(selector).first();
       if ((await field.count().catch(() => 0)) === 0) return false;
@@ -41,10 +44,7 @@ export function sendFormOn(page: GamePage): SendForm {
       await page.keyboard.press('Tab');
       await humanPause(...AFTER_FIELD_MS);
     },
-    async pressSend(isStillRight) {
-      const button = page.locator(MARKET_SEND_SELECTORS.send).first();
-      await humanMouseClick(page, button, { isStillRight: async () => isStillRight() });
-    },
+    pressSend: (isStillRight) => form.send({ isStillRight: async () => isStillRight() }),
   };
 }
 

@@ -21,12 +21,7 @@ export type SendProof = {
 
 export type PressedSend = SendProof & LiveSendAttempt & { pressError: string | null };
 
-export type RefusedSend = {
-  status: 'refused';
-  refusal: SendRefusal;
-  /** The attempt had been written down already. */
-  wasAnnounced?: true;
-};
+export type RefusedSend = { status: 'refused'; refusal: SendRefusal };
 
 export type LiveSendOutcome = RefusedSend | PressedSend;
 

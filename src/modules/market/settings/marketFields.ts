@@ -37,7 +37,7 @@ export const MARKET_OFFER_TEMPLATE_FIELDS = [
 ] as const;
 
 /** Whether a device acts, and for real, is never another device's to say. */
-export const MARKET_DEVICE_LOCAL_FIELDS: readonly string[] = ['enabled', 'mode', 'offersMode'];
+export const MARKET_DEVICE_LOCAL_FIELDS = ['enabled', 'mode', 'offersMode'] as const satisfies (keyof MarketSettings)[];
 
 export const MAX_OFFER_TEMPLATES = 20;
 export const MAX_OFFER_POSITIONS = 10;

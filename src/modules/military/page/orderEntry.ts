@@ -1,14 +1,16 @@
+import { FORM_CHANGED, type GameForm } from '../../../game/forms.ts';
+import { parseAmount } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { getMouseController } from '../../../utils/hand/mouseController.ts';
 import { clearAndType, readField } from '../../../utils/hand/typing.ts';
 import { waitForDocument } from '../../navigation/waitForAddress.ts';
-import { buildUnitInputSelector, TRAIN_BUTTON_SELECTOR } from './selectors.ts';
+import { AMOUNT_FIELDS_SELECTOR, buildUnitInputSelector, TRAIN_BUTTON_SELECTOR } from './selectors.ts';
 
 export type AmountEntryResult =
   | { success: true; clicked: true; retried: boolean; verifiedAmount: string }
   | { success: false; clicked: boolean; retried: boolean; reason: AmountEntryFailure };
 
-type AmountEntryFailure = 'amount-input-click-failed' | 'amount-verification-failed';
+type AmountEntryFailure = 'amount-input-click-failed' | 'amount-verification-failed' | typeof FORM_CHANGED;
 
 /** Tells whether a new document has come since it was armed. */
 export type SubmissionWatch = { settle(): Promise<{ navigated: boolean }> };
@@ -20,6 +22,7 @@ const TRAIN_SUBMISSION_TIMEOUT_MS = 10_000;
 /** Types the amount until the field shows exactly that. Throws when the page gets covered while it types. */
 export async function enterAndVerifyTrainingAmount(
   page: GamePage,
+  form: GameForm,
   { unitId, amount }: { unitId: string; amount: number },
 ): Promise<AmountEntryResult> {
   const field = page.locator(buildUnitInputSelector(unitId)).first();
@@ -29,8 +32,10 @@ export async function enterAndVerifyTrainingAmount(
   }
   for (let attempt = 1; attempt <= AMOUNT_ENTRY_MAX_ATTEMPTS; attempt += 1) {
     await clearAndType(page, text, TYPING);
-    const shown = await readField(field);
-    if (shown === text) return { success: true, clicked: true, retried: attempt > 1, verifiedAmount: shown };
+    const [shown, unitsInForm] = await form.read(() => Promise.all([readField(field), readUnitsInForm(page)]));
+    const retried = attempt > 1;
+    if (unitsInForm > 1) return { success: false, clicked: true, retried, reason: FORM_CHANGED };
+    if (shown === text) return { success: true, clicked: true, retried, verifiedAmount: shown };
   }
   return { success: false, clicked: true, retried: true, reason: 'amount-verification-failed' };
 }
@@ -55,6 +60,14 @@ export function armTrainingSubmissionWatch(page: GamePage, timeout = TRAIN_SUBMI
       return { navigated };
     },
   };
+}
+
+/** One press orders all of them. */
+async function readUnitsInForm(page: GamePage): Promise<number> {
+  const fields = await page.$$eval(AMOUNT_FIELDS_SELECTOR, (inputs) =>
+    inputs.map((input) => ({ unit: input.getAttribute('name'), text: (input as HTMLInputElement).value })),
+  );
+  return new Set(fields.filter(({ text }) => parseAmount(text)).map(({ unit }) => unit)).size;
 }
 
 function succeeds(step: Promise<unknown>): Promise<boolean> {

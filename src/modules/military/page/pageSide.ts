@@ -1,4 +1,5 @@
 import type { TrainingBuildingType } from '../../../config/village.ts';
+import { formSentBy } from '../../../game/forms.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
@@ -18,6 +19,7 @@ import {
   pressAndReleaseTrainButton,
   type SubmissionWatch,
 } from './orderEntry.ts';
+import { TRAIN_BUTTON_SELECTOR } from './selectors.ts';
 import { readTrainingPage, type TrainingPageObservation } from './trainingPage.ts';
 
 /** All that a visit does on the game page, within one hold of it. */
@@ -29,6 +31,8 @@ export type TrainingPageSide = {
   readAfterPress(villageId: string): Promise<TrainingPageObservation | null>;
   enterAmount(order: { unitId: string; amount: number }): Promise<AmountEntryResult>;
   moveToTrainButton(): Promise<boolean>;
+  /** Whether nobody has changed the form since the amount was entered. */
+  isAsEntered(): Promise<boolean>;
   pressTrainButton(): Promise<boolean>;
   armWatch(timeoutMs?: number): SubmissionWatch;
 };
@@ -40,6 +44,8 @@ type Opening = { success: true; via: TrainingRoute } | { success: false; reason:
 const READ_AGAIN = { timeoutMs: 5_000, pauseMs: POLL_DELAY_MS };
 
 export function createTrainingPageSide(page: GamePage, navigation: PageSideNavigation): TrainingPageSide {
+  const form = formSentBy(page, TRAIN_BUTTON_SELECTOR);
+
   return {
     url: () => page.url(),
     async open(building, options) {
@@ -56,8 +62,9 @@ export function createTrainingPageSide(page: GamePage, navigation: PageSideNavig
       if (!(await navigation.verifyActiveVillage(page, villageId, { timeoutMs }))) return null;
       return pollUntil(() => readTrainingPage(page).catch(() => null), Boolean, READ_AGAIN);
     },
-    enterAmount: (order) => enterAndVerifyTrainingAmount(page, order),
+    enterAmount: (order) => enterAndVerifyTrainingAmount(page, form, order),
     moveToTrainButton: () => moveCursorToTrainButton(page),
+    isAsEntered: form.isAsRead,
     pressTrainButton: () => pressAndReleaseTrainButton(page),
     armWatch: (timeoutMs) => armTrainingSubmissionWatch(page, timeoutMs),
   };

@@ -2,6 +2,9 @@ export type TrainingPageSelectors = typeof TRAINING_PAGE_SELECTORS;
 
 export const TRAIN_BUTTON_SELECTOR = 'button.green.startTraining';
 
+/** Of all the units that the building trains. */
+export const AMOUNT_FIELDS_SELECTOR = 'form[name="snd"] input[name^="t"]';
+
 export const TRAINING_PAGE_SELECTORS = {
   form: 'form[name="snd"] .trainUnits',
   queueTable: 'table.under_progress',

@@ -1,4 +1,5 @@
 import type { TrainingBuildingEntry } from '../../../config/village.ts';
+import { beginAnewIfChanged, FORM_CHANGED } from '../../../game/forms.ts';
 import { buildingLabel, logBuilding, logVillage } from '../militaryLog.ts';
 import type { TrainingRoute } from '../page/openTrainingBuilding.ts';
 import { normalizeUnitId } from '../page/selectors.ts';
@@ -18,7 +19,11 @@ export async function processTrainingBuilding(
   building: TrainingBuildingEntry,
 ): Promise<TrainingBuildingResult> {
   const { type: buildingType, buildingId, unitId } = building;
-  return { buildingType, buildingId, unitId: normalizeUnitId(unitId), ...(await openAndTrain(pass, building)) };
+  const ending = await beginAnewIfChanged(
+    () => openAndTrain(pass, building),
+    ({ reason }) => reason === FORM_CHANGED,
+  );
+  return { buildingType, buildingId, unitId: normalizeUnitId(unitId), ...ending };
 }
 
 async function openAndTrain(pass: Pass, building: TrainingBuildingEntry): Promise<VisitEnding> {

@@ -1,4 +1,5 @@
 import type { TrainingBuildingEntry } from '../../../config/village.ts';
+import { FORM_CHANGED } from '../../../game/forms.ts';
 import { logBuilding } from '../militaryLog.ts';
 import type { TrainingRoute } from '../page/openTrainingBuilding.ts';
 import { type OrderSignal, verifyTrainingOrder } from '../page/orderVerification.ts';
@@ -47,6 +48,7 @@ export async function submitPlannedOrder(pass: Pass, { building, unit, amount }:
     return { stage: 'dry-run' };
   }
 
+  if (!(await page.isAsEntered())) return stop(FORM_CHANGED);
   if (!pass.mayPress()) return stop(SWITCHED_OFF);
   const watch = page.armWatch();
   if (!(await page.pressTrainButton())) return stop('train-click-failed');

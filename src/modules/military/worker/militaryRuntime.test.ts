@@ -45,6 +45,7 @@ function sceneOf(villages: VillageRecord[] = [trainingVillage('1')]) {
       return { success: true, clicked: true, retried: false, verifiedAmount: String(amount) };
     },
     moveToTrainButton: async () => true,
+    isAsEntered: async () => true,
     async pressTrainButton() {
       steps.push(`press ${game.typed}`);
       game.ignores -= 1;

@@ -1,15 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
+import type { GameForm } from '../../../game/forms.ts';
 import { CodedError } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { HUMAN_MOUSE_POINT_NOT_ON_TARGET } from '../../../utils/hand/aim.ts';
-import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { pageCoveredInputError } from '../../../utils/pageInputGate.ts';
 import { clickRedeemButtonAndVerify } from './redeem.ts';
-
-vi.mock(import('../../../utils/hand/click.ts'), async (original) => ({
-  ...(await original()),
-  humanMouseClick: vi.fn(),
-}));
 
 type Scene = {
   /** What the page answers when it is asked for the button: before the press, then after it. */
@@ -32,12 +27,15 @@ test.each<[string, Scene, string]>([
   ['a cover comes at the last moment', { counts: [1], afterGate: pageCoveredInputError('press') }, 'not-pressed'],
   ['it slips away', { counts: [1], afterGate: new CodedError(HUMAN_MOUSE_POINT_NOT_ON_TARGET, '') }, 'not-pressed'],
 ])('%s', async (_, { counts, isDialogGone, beforeGate, afterGate }, outcome) => {
-  vi.mocked(humanMouseClick).mockImplementation(async (_page, _target, options) => {
-    if (beforeGate) throw beforeGate;
-    await options?.isStillRight?.();
-    if (afterGate) throw afterGate;
-    return { x: 0, y: 0 };
-  });
+  const form: GameForm = {
+    read: (look) => look(),
+    isAsRead: async () => true,
+    async send(options) {
+      if (beforeGate) throw beforeGate;
+      await options?.isStillRight?.();
+      if (afterGate) throw afterGate;
+    },
+  };
   const locator = {
     first: () => locator,
     waitFor: () => (isDialogGone ? Promise.resolve() : Promise.reject(new Error('Timeout'))),
@@ -49,5 +47,5 @@ test.each<[string, Scene, string]>([
   };
   const page: GamePage = Object.assign(Object.create(null), { locator: () => locator });
 
-  expect((await clickRedeemButtonAndVerify(page, () => true)).outcome).toBe(outcome);
+  expect((await clickRedeemButtonAndVerify(page, form, () => true)).outcome).toBe(outcome);
 });

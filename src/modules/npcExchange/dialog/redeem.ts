@@ -1,6 +1,7 @@
+import { FORM_CHANGED, type GameForm, isFormChanged } from '../../../game/forms.ts';
 import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { HUMAN_MOUSE_TARGET_CHANGED, humanMouseClick } from '../../../utils/hand/click.ts';
+import { HUMAN_MOUSE_TARGET_CHANGED } from '../../../utils/hand/click.ts';
 import { isUnpressedClickError } from '../../../utils/hand/clickErrors.ts';
 import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { DIALOG_SELECTOR, REDEEM_BUTTON_SELECTOR } from './selectors.ts';
@@ -20,17 +21,22 @@ const NO_LONGER_WANTED =
 const GONE_TIMEOUT_MS = 10_000;
 
 /** The one press that costs gold; the gate is asked when the pointer rests on the button. */
-export async function clickRedeemButtonAndVerify(page: GamePage, isStillAllowed: () => boolean): Promise<Redeem> {
+export async function clickRedeemButtonAndVerify(
+  page: GamePage,
+  form: GameForm,
+  isStillAllowed: () => boolean,
+): Promise<Redeem> {
   let wasCleared = false;
   try {
     if (!(await has(page, REDEEM_BUTTON_SELECTOR))) return { outcome: 'not-pressed', reason: REDEEM_BUTTON_MISSING };
-    await humanMouseClick(page, page.locator(REDEEM_BUTTON_SELECTOR), {
+    await form.send({
       async isStillRight() {
         wasCleared = isStillAllowed();
         return wasCleared;
       },
     });
   } catch (error) {
+    if (isFormChanged(error)) return { outcome: 'not-pressed', reason: FORM_CHANGED };
     if (errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) return { outcome: 'not-allowed', reason: NO_LONGER_WANTED };
     const isUnpressed = !wasCleared || isUnpressedClickError(error) || isPageCoveredError(error);
     const reason = `Unable to click Redeem: ${safeErrorMessage(error)}`;

@@ -1,11 +1,13 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Config } from '../../../config/config.ts';
+import { beginAnewIfChanged, FORM_CHANGED, formSentBy } from '../../../game/forms.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { asFilledText } from '../../../utils/readers.ts';
 import { PAGE_STATES } from '../../session/pageState.ts';
 import { closeNpcDialog, openManagementTab, openMarketplace } from '../dialog/opening.ts';
 import { readCapacity } from '../dialog/reading.ts';
 import { clickRedeemButtonAndVerify } from '../dialog/redeem.ts';
+import { REDEEM_BUTTON_SELECTOR } from '../dialog/selectors.ts';
 import { activateCapitalVillage, type CapitalWays, resolveCapital } from './capital.ts';
 import { failAt, log } from './exchangeLog.ts';
 import { type Ending, type NpcExchangeResult, toResult } from './exchangeResult.ts';
@@ -71,6 +73,13 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
 
     const granaryCapacity = granary.success ? granary.capacity : null;
     const stores = { capitalVillageDid, warehouseCapacity: warehouse.capacity, granaryCapacity };
+    return beginAnewIfChanged(
+      () => openAndExchange(page, stores, options),
+      ({ reason, dialogClosed }) => reason === FORM_CHANGED && dialogClosed === true,
+    );
+  }
+
+  async function openAndExchange(page: GamePage, stores: CapitalStores, options: RunOptions): Promise<Ending> {
     const ending = await exchangeInDialog(page, stores, options);
     if (ending.step === 'redeemed') return ending;
 
@@ -88,7 +97,8 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
     const { targetDistribution } = config.npcExchange;
     const isStillWanted = () =>
       isStillAllowed() && isDeepStrictEqual(config.npcExchange.targetDistribution, targetDistribution);
-    const prepared = await prepareExchange(page, stores, targetDistribution);
+    const form = formSentBy(page, REDEEM_BUTTON_SELECTOR);
+    const prepared = await prepareExchange(page, form, stores, targetDistribution);
     if (prepared.step !== null) return prepared;
 
     const { target, goldCost: gold } = prepared;
@@ -108,7 +118,7 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
     const cropFill = crop === null || granaryCapacity === null ? null : Math.round((crop * 100) / granaryCapacity);
     const villageName = asFilledText(config.villages.find(({ id }) => id === villageId)?.name);
     const purchase = { ...asker, villageId, villageName, target, gold, cropFill };
-    const paid = await payForExchange(books, purchase, () => clickRedeemButtonAndVerify(page, isStillWanted));
+    const paid = await payForExchange(books, purchase, () => clickRedeemButtonAndVerify(page, form, isStillWanted));
     return { ...prepared, ...paid };
   }
 }

@@ -1,5 +1,6 @@
 import type { Config } from '../../../config/config.ts';
 import type { ResourceAmounts } from '../../../config/npcExchange.ts';
+import type { GameForm } from '../../../game/forms.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { formatAmounts, NPC_RESOURCES, WAREHOUSE_RESOURCES } from '../amounts.ts';
 import { applyDesiredValues, selectLumberClayIron, triggerDistributeRemaining } from '../dialog/filling.ts';
@@ -23,17 +24,19 @@ const NOT_ALL_POSITIVE =
 /** From the marketplace's Management tab to the verified dialog. Costs nothing; whoever calls closes the dialog. */
 export async function prepareExchange(
   page: GamePage,
+  form: GameForm,
   capital: CapitalStores,
   distribution: Distribution,
 ): Promise<PreparedExchange | Ending> {
   const dialog = await openNpcDialog(page);
   if (!dialog.success) return failAt('open-dialog', dialog.reason);
   const { dialogVillageDid } = dialog;
-  return { dialogVillageDid, ...(await fillDialog(page, { ...capital, dialogVillageDid }, distribution)) };
+  return { dialogVillageDid, ...(await fillDialog(page, form, { ...capital, dialogVillageDid }, distribution)) };
 }
 
 async function fillDialog(
   page: GamePage,
+  form: GameForm,
   expected: Omit<DialogExpectation, 'target'>,
   distribution: Distribution,
 ): Promise<PreparedExchange | Ending> {
@@ -69,16 +72,20 @@ async function fillDialog(
     log.info('Redeem skipped | The stock is distributed as the target asks already');
     return { ...found, target, step: 'nothing-to-exchange', originalResources: original, goldCharged: 0 };
   }
-  return { ...found, target, ...(await typeAndVerify(page, { ...expected, target })) };
+  return { ...found, target, ...(await typeAndVerify(page, form, { ...expected, target })) };
 }
 
-async function typeAndVerify(page: GamePage, expected: DialogExpectation): Promise<PreparedExchange | Ending> {
+async function typeAndVerify(
+  page: GamePage,
+  form: GameForm,
+  expected: DialogExpectation,
+): Promise<PreparedExchange | Ending> {
   const { target, warehouseCapacity } = expected;
   const typed = await applyDesiredValues(page, target);
   if (!typed.success) return failAt('apply-target-failed', typed.reason, `apply-target | Field: ${typed.field}`);
   log.info('Target applied | visible keyboard entry, readback verified per field');
 
-  const state = await readDialogState(page);
+  const state = await form.read(() => readDialogState(page));
   const { original, originalSum, desired, newSum, remaining, goldCost } = state;
   const found = { originalResources: original, originalSum, desiredResources: desired, newSum, remaining, goldCost };
   const verification = verifyDialogState(state, expected);

@@ -24,13 +24,13 @@ test.each([
   { stored: { scheduleMode: 'smart', dailyMaxSpendGold: 12.5 }, differs: { dailyMaxSpendGold: 0 } },
   { stored: '{ "dailyMaxSpendGold": 10, }', differs: { dailyMaxSpendGold: 0 } },
 ])('$stored differs from the defaults by $differs', ({ stored, differs }) => {
-  expect(storeWith(stored).getEffectiveNpcSettings()).toEqual({ ...NPC_SETTINGS_DEFAULTS, ...differs });
+  expect(storeWith(stored).effective()).toEqual({ ...NPC_SETTINGS_DEFAULTS, ...differs });
 });
 
 test('an unknown schedule is the timer, and is told once', () => {
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
   onTestFinished(() => warn.mockRestore());
-  const { getEffectiveNpcSettings: read } = storeWith({ scheduleMode: 'fast' });
+  const { effective: read } = storeWith({ scheduleMode: 'fast' });
   expect([read().scheduleMode, read().scheduleMode]).toEqual(['timer', 'timer']);
   expect(warn.mock.calls).toEqual([['⚠️ NPC SETTINGS | Unknown scheduleMode "fast"; using the timer schedule.']]);
 });
@@ -47,7 +47,7 @@ test.each([
   [{ ratioWeights: { lumber: 0, clay: 1, iron: 1, crop: 1 } }, 'invalid-ratioWeights'],
   [{ exactTargets: { lumber: 1, clay: 1, iron: 1 } }, 'invalid-exactTargets'],
 ])('%o is refused as %s', (patch, error) => {
-  expect(storeWith().validateNpcSettingsPatch(patch)).toMatchObject({ valid: false, error });
+  expect(storeWith().validatePatch(patch)).toMatchObject({ valid: false, error });
 });
 
 test('an update reaches file and configuration and leaves the switch alone; a reset keeps only that', () => {
@@ -55,7 +55,7 @@ test('an update reaches file and configuration and leaves the switch alone; a re
   const config = createConfig();
   const ratioWeights = { lumber: 2, clay: 3, iron: 1, crop: 0 };
   const patch = { dailyMaxSpendGold: ' ', checkIntervalMinMinutes: '2.5' };
-  store.updateNpcSettings({ ...patch, ratioWeights: { ...ratioWeights, lumber: '2', wood: 5 } }, config);
+  store.update({ ...patch, ratioWeights: { ...ratioWeights, lumber: '2', wood: 5 } }, config);
 
   const changed = { checkIntervalMinMinutes: 2.5, ratioWeights, scheduleMode: 'timer' };
   expect(store.file()).toEqual({ ...NPC_SETTINGS_DEFAULTS, ...changed, autoEnabled: true, other: 1 });
@@ -64,7 +64,7 @@ test('an update reaches file and configuration and leaves the switch alone; a re
     auto: { enabled: false, checkIntervalMinutesRange: { min: 2.5, max: 40 }, scheduleMode: 'timer' },
     targetDistribution: { ratioWeights },
   });
-  store.resetNpcSettings(config);
+  store.reset(config);
   expect(store.file()).toEqual({ scheduleMode: 'smart', autoEnabled: true });
 });
 

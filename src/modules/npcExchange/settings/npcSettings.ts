@@ -41,14 +41,7 @@ export function createNpcSettings(folder: () => string) {
   const { store } = settings;
 
   return {
-    loadPersistedNpcSettings: store.load,
-    savePersistedNpcSettings: store.save,
-    getEffectiveNpcSettings: settings.effective,
-    validateNpcSettingsPatch: settings.validatePatch,
-    updateNpcSettings: settings.update,
-    resetNpcSettings: settings.reset,
-    applyEffectiveNpcSettingsToConfig: settings.applyTo,
-    followStored: settings.followStored,
+    ...settings,
     getAutoNpcEnabledPreference: () => store.load().autoEnabled === true,
     setAutoNpcEnabledPreference(autoEnabled: boolean): void {
       const stored = store.load();

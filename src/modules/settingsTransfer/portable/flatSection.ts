@@ -1,4 +1,5 @@
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import type { JsonStore } from '../../storage/jsonStore.ts';
 import type { Verdict } from '../../storage/settings.ts';
 import { SETTINGS_TRANSFER_ERROR_CODE as CODE, type Failure, fail } from '../failure.ts';
 import { pickFields } from '../records.ts';
@@ -10,45 +11,53 @@ import {
   refuseNonObject,
 } from './portableSection.ts';
 
-/** Which of a module's settings a file carries. Being stored is not enough. */
-export type FlatSectionFormat = {
+/** Which of a module's settings a file carries, and in which shape; each is named, so that none is left out unseen. */
+export type FlatSectionFormat<S> = {
   key: PortableSectionKey;
-  fields: Readonly<Record<string, FieldShape>>;
+  fields: { readonly [Field in keyof S]-?: FieldShape | 'stays' };
   /** Where a file lacks one, the value in force stays. */
-  optionalFields?: readonly string[];
-  liveImpactFields?: readonly string[];
-  worldBoundFields?: readonly string[];
+  optionalFields?: readonly FieldOf<S>[];
+  liveImpactFields?: readonly FieldOf<S>[];
+  worldBoundFields?: readonly FieldOf<S>[];
 };
 
+type FieldOf<S> = keyof S & string;
+
 /** A module's settings file. */
-export type FlatSectionStore = {
-  readEffective(): object;
+export type FlatSectionStore<S extends object> = {
+  effective(): S;
   /** Answers the settings in force with the patch laid over them. */
-  validatePatch(patch: JsonRecord): Verdict<object>;
-  loadPersisted(): JsonRecord;
-  savePersisted(stored: JsonRecord): unknown;
+  validatePatch(patch: JsonRecord): Verdict<Partial<S>>;
+  store: Pick<JsonStore, 'load' | 'save'>;
   /** Adds what must stand in every record that is saved. */
   completeWrite?: (stored: JsonRecord) => JsonRecord;
   applyToConfig: (() => unknown) | null;
 };
 
-export function createFlatSettingsSection(format: FlatSectionFormat, store: FlatSectionStore): PortableSection {
-  const { key: section, fields, optionalFields = [], liveImpactFields = [], worldBoundFields = [] } = format;
-  const { completeWrite = (stored) => stored } = store;
-  const fieldNames = Object.keys(fields);
-  const exportValue = () => pickFields(store.readEffective(), fieldNames);
+export function createFlatSettingsSection<S extends object>(
+  format: FlatSectionFormat<S>,
+  settings: FlatSectionStore<S>,
+): PortableSection {
+  const { key: section, liveImpactFields = [], worldBoundFields = [] } = format;
+  const optionalFields: readonly string[] = format.optionalFields ?? [];
+  const { store, completeWrite = (stored) => stored } = settings;
+  const fields = Object.entries<FieldShape | 'stays'>(format.fields).flatMap(([name, fits]) =>
+    fits === 'stays' ? [] : [{ name, fits }],
+  );
+  const fieldNames = fields.map(({ name }) => name);
+  const exportValue = () => pickFields(settings.effective(), fieldNames);
 
   return {
     key: section,
     fieldNames,
     worldBoundFieldNames: worldBoundFields,
     exportValue,
-    applyToConfig: store.applyToConfig,
+    applyToConfig: settings.applyToConfig,
     validate(raw) {
       if (!isRecord(raw)) return refuseNonObject(section);
       const refusal = refuseForeignFields(section, raw, fieldNames) ?? refuseMissing(raw) ?? refuseMisshapen(raw);
       if (refusal) return refusal;
-      const verdict = store.validatePatch(raw);
+      const verdict = settings.validatePatch(raw);
       if (verdict.valid) return { success: true, value: pickFields(verdict.value, fieldNames) };
       return fail(CODE.INVALID_VALUE, verdict.message, { section, field: null, reason: verdict.error });
     },
@@ -59,10 +68,10 @@ export function createFlatSettingsSection(format: FlatSectionFormat, store: Flat
         .filter(({ from, to }) => JSON.stringify(from) !== JSON.stringify(to));
     },
     snapshot() {
-      const previous = store.loadPersisted();
+      const previous = store.load();
       return {
-        write: (value) => void store.savePersisted(completeWrite({ ...previous, ...value })),
-        restore: () => void store.savePersisted(previous),
+        write: (value) => void store.save(completeWrite({ ...previous, ...value })),
+        restore: () => void store.save(previous),
         describe: () => null,
         listBackupExtras: () => [],
       };
@@ -78,7 +87,7 @@ export function createFlatSettingsSection(format: FlatSectionFormat, store: Flat
   }
 
   function refuseMisshapen(raw: JsonRecord): Failure | null {
-    const [field] = Object.entries(fields).find(([name, fits]) => Object.hasOwn(raw, name) && !fits(raw[name])) ?? [];
+    const field = fields.find(({ name, fits }) => Object.hasOwn(raw, name) && !fits(raw[name]))?.name;
     if (field === undefined) return null;
     return fail(CODE.INVALID_VALUE, `Section "${section}" field "${field}" has the wrong type.`, { section, field });
   }

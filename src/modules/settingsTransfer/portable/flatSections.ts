@@ -1,28 +1,30 @@
 import type { VillageRecord } from '../../../config/village.ts';
 import { fieldsOf, type JsonRecord, oneOf } from '../../../utils/readers.ts';
-import { ALLOWED_LANGUAGES, type createAppSettings } from '../../appSettings/appSettings.ts';
+import { ALLOWED_LANGUAGES, type AppSettings, type createAppSettings } from '../../appSettings/appSettings.ts';
 import type {
   AttackProtectionSettingsStore,
   ProtectionConfig,
 } from '../../attackProtection/attackProtectionSettings.ts';
-import type { FarmConfig, FarmSettingsStore } from '../../farm/farmSettings.ts';
+import type { AttackProtectionSettings } from '../../attackProtection/protectionFields.ts';
+import type { FarmConfig, FarmSettings, FarmSettingsStore } from '../../farm/farmSettings.ts';
 import type { NpcConfig, NpcSettingsStore } from '../../npcExchange/settings/npcSettings.ts';
+import type { NpcSettings } from '../../npcExchange/settings/npcSettingsFields.ts';
 import { refuse, type Verdict } from '../../storage/settings.ts';
 import { FIELD_SHAPE } from './fieldShapes.ts';
 import { createFlatSettingsSection, type FlatSectionFormat } from './flatSection.ts';
 import type { PortableSection } from './portableSection.ts';
 
-type AppSettingsStore = Pick<
-  ReturnType<typeof createAppSettings>,
-  'getEffectiveAppSettings' | 'loadPersistedAppSettings' | 'savePersistedAppSettings'
->;
+type AppSettingsStore = Pick<ReturnType<typeof createAppSettings>, 'effective' | 'store'>;
 
 const { STRING, BOOLEAN, NUMBER, NUMBER_OR_NULL, STRING_LIST, RESOURCE_AMOUNTS, VILLAGE_COORDINATES } = FIELD_SHAPE;
 
 // The switches that lie in the same files are in no table: no import turns automation on.
-const GENERAL: FlatSectionFormat = { key: 'general', fields: { language: STRING } };
+const GENERAL: FlatSectionFormat<AppSettings> = {
+  key: 'general',
+  fields: { language: STRING, combineVillageVisits: 'stays' },
+};
 
-const FARM: FlatSectionFormat = {
+const FARM: FlatSectionFormat<FarmSettings> = {
   key: 'farm',
   fields: {
     farmingStrategy: STRING,
@@ -39,7 +41,7 @@ const FARM: FlatSectionFormat = {
   worldBoundFields: ['yellowSwordFarmListNames'],
 };
 
-const NPC_EXCHANGE: FlatSectionFormat = {
+const NPC_EXCHANGE: FlatSectionFormat<NpcSettings> = {
   key: 'npcExchange',
   fields: {
     dailyMaxSpendGold: NUMBER_OR_NULL,
@@ -56,7 +58,7 @@ const NPC_EXCHANGE: FlatSectionFormat = {
   liveImpactFields: ['dailyMaxSpendGold'],
 };
 
-const ATTACK_PROTECTION: FlatSectionFormat = {
+const ATTACK_PROTECTION: FlatSectionFormat<AttackProtectionSettings> = {
   key: 'attackProtection',
   fields: {
     attackDetectionEnabled: BOOLEAN,
@@ -82,32 +84,21 @@ const ATTACK_PROTECTION: FlatSectionFormat = {
 
 export function createGeneralSection(settings: AppSettingsStore): PortableSection {
   return createFlatSettingsSection(GENERAL, {
-    readEffective: settings.getEffectiveAppSettings,
+    ...settings,
     validatePatch: validateLanguagePatch,
-    loadPersisted: settings.loadPersistedAppSettings,
-    savePersisted: settings.savePersistedAppSettings,
     applyToConfig: null,
   });
 }
 
 export function createFarmSection(settings: FarmSettingsStore, config: FarmConfig): PortableSection {
-  return createFlatSettingsSection(FARM, {
-    readEffective: settings.getEffectiveFarmSettings,
-    validatePatch: settings.validateFarmSettingsPatch,
-    loadPersisted: settings.loadPersistedFarmSettings,
-    savePersisted: settings.savePersistedFarmSettings,
-    applyToConfig: () => settings.applyEffectiveFarmSettingsToConfig(config),
-  });
+  return createFlatSettingsSection(FARM, { ...settings, applyToConfig: () => settings.applyTo(config) });
 }
 
 export function createNpcExchangeSection(settings: NpcSettingsStore, config: NpcConfig): PortableSection {
   return createFlatSettingsSection(NPC_EXCHANGE, {
-    readEffective: settings.getEffectiveNpcSettings,
-    validatePatch: settings.validateNpcSettingsPatch,
-    loadPersisted: settings.loadPersistedNpcSettings,
-    savePersisted: settings.savePersistedNpcSettings,
+    ...settings,
     completeWrite: settings.withEffectiveScheduleMode,
-    applyToConfig: () => settings.applyEffectiveNpcSettingsToConfig(config),
+    applyToConfig: () => settings.applyTo(config),
   });
 }
 
@@ -117,10 +108,8 @@ export function createProtectionSection(
   getOwnVillages: () => readonly Pick<VillageRecord, 'id'>[],
 ): PortableSection {
   const section = createFlatSettingsSection(ATTACK_PROTECTION, {
-    readEffective: settings.effective,
+    ...settings,
     validatePatch: settings.validateIncomingAttackProtectionSettingsPatch,
-    loadPersisted: settings.store.load,
-    savePersisted: settings.store.save,
     applyToConfig: () => settings.applyTo(config),
   });
   return {
@@ -136,7 +125,7 @@ export function createProtectionSection(
   };
 }
 
-function validateLanguagePatch(patch: JsonRecord): Verdict<object> {
+function validateLanguagePatch(patch: JsonRecord): Verdict<Pick<AppSettings, 'language'>> {
   const language = oneOf(ALLOWED_LANGUAGES)(patch.language);
   if (language) return { valid: true, value: { language } };
   return refuse('invalid-language', `language must be one of: ${ALLOWED_LANGUAGES.join(', ')}.`);

@@ -49,7 +49,7 @@ test.each<[Record<string, unknown>, string, object | null]>([
 
 test('takes a byte order mark, keeps what an older file lacks, and makes values canonical', () => {
   const device = createDevice();
-  device.farm.updateFarmSettings({ sendAllStartMode: 'start-all' });
+  device.farm.update({ sendAllStartMode: 'start-all' });
   const older = changed(exported(device), {
     appVersion: null,
     'settings.farm.sendAllStartMode': undefined,
@@ -137,15 +137,15 @@ test('a template replaces a newer one of its id, which is counted and backed up 
 
 test('a restore that fails is named, and the others still run', () => {
   const device = createDevice();
-  const save = device.farm.savePersistedFarmSettings;
-  vi.spyOn(device.farm, 'savePersistedFarmSettings').mockImplementationOnce(save).mockImplementation(diskFull);
-  vi.spyOn(device.npc, 'savePersistedNpcSettings').mockImplementation(diskFull);
+  const { save } = device.farm.store;
+  vi.spyOn(device.farm.store, 'save').mockImplementationOnce(save).mockImplementation(diskFull);
+  vi.spyOn(device.npc.store, 'save').mockImplementation(diskFull);
 
   expect(importing(device, { 'settings.general.language': 'de', 'settings.farm.farmListCount': 77 })).toMatchObject({
     message: 'Importing section "npcExchange" failed: disk full',
     details: { section: 'npcExchange', rolledBack: false, notRestored: ['farm'], backupFileName: `${BACKUP}.json` },
   });
-  expect(device.app.getEffectiveAppSettings().language).toBe('en');
+  expect(device.app.effective().language).toBe('en');
   expect(device.config.accountFarmListCount).not.toBe(77);
 });
 
@@ -156,7 +156,7 @@ test('without a backup nothing is written, and a damaged library stops export an
   expect(importing(device, { 'settings.general.language': 'de' })).toMatchObject({
     error: 'settings-import-backup-failed',
   });
-  expect(device.app.getEffectiveAppSettings().language).toBe('en');
+  expect(device.app.effective().language).toBe('en');
 
   writeFileSync(join(device.root, 'templates.json'), '{');
   expect(device.transfer.exportSettings()).toMatchObject({ error: 'settings-current-unreadable' });

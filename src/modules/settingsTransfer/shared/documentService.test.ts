@@ -13,12 +13,12 @@ const SWITCHES = { 1: { give: false, receive: true } };
 function busyDevice(host = HOST): Device {
   const device = createDevice(host);
   const saves = [
-    device.farm.updateFarmSettings({
+    device.farm.update({
       farmListCount: 11,
       sendAllStartMode: 'start-all',
       yellowSwordFarmListNames: ['A'],
     }),
-    device.npc.updateNpcSettings({ dailyMaxSpendGold: 12 }),
+    device.npc.update({ dailyMaxSpendGold: 12 }),
     device.protection.update({
       autoDodgeMode: 'live',
       telegramChatIds: ['4711'],
@@ -41,7 +41,7 @@ test('carries every shared value to a device of the same world, and nothing that
   const source = busyDevice();
   const target = createDevice();
   const { autoDodgeMode } = target.protection.effective();
-  const { scheduleMode } = target.npc.getEffectiveNpcSettings();
+  const { scheduleMode } = target.npc.effective();
   const payload = source.shared.buildPayload();
   expect(payload.meta).toEqual({ schema: 'taloven-shared-settings', schemaVersion: 3, sourceWorldHost: HOST });
   expect(JSON.stringify(payload)).not.toMatch(
@@ -53,7 +53,7 @@ test('carries every shared value to a device of the same world, and nothing that
     skippedWorldBound: [],
   });
   expect(target.shared.localDigest()).toBe(source.shared.comparableDigest(payload));
-  expect(target.npc.getEffectiveNpcSettings()).toMatchObject({ dailyMaxSpendGold: 12, scheduleMode });
+  expect(target.npc.effective()).toMatchObject({ dailyMaxSpendGold: 12, scheduleMode });
   expect(target.config).toMatchObject({
     accountFarmListCount: 11,
     autoDodge: { mode: autoDodgeMode, targetsByVillageId: { 1: { x: 3, y: 4 } } },
@@ -167,7 +167,7 @@ test('a village that refuses takes everything back, and trying again writes no s
   expect(device.shared.applyPayload(payload)).toEqual(first);
   expect(device.listBackups()).toEqual(backups);
 
-  device.farm.updateFarmSettings({ farmListCount: 9 });
+  device.farm.update({ farmListCount: 9 });
   device.shared.applyPayload(payload);
   expect(device.listBackups()).toHaveLength(2 * backups.length);
 });

@@ -1,12 +1,20 @@
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import type { AttackProtectionSettings } from '../../attackProtection/protectionFields.ts';
 import { canonicalDigest } from '../../economy/catalog/canonicalJson.ts';
-import { MARKET_DEVICE_LOCAL_FIELDS } from '../../market/settings/marketFields.ts';
+import type { FarmSettings } from '../../farm/farmSettings.ts';
+import { MARKET_DEVICE_LOCAL_FIELDS, type MarketSettings } from '../../market/settings/marketFields.ts';
+import type { NpcSettings } from '../../npcExchange/settings/npcSettingsFields.ts';
 import { omitFields } from '../records.ts';
 
 export type SharedSectionKey = (typeof PUBLISHABLE_SECTION_KEYS)[number];
 export type SharedPortableKey = (typeof SHARED_SECTION_KEYS)[number];
 
-type FieldsBySection = Readonly<Partial<Record<string, readonly string[]>>>;
+type FieldsBySection = {
+  readonly farm?: readonly (keyof FarmSettings)[];
+  readonly npcExchange?: readonly (keyof NpcSettings)[];
+  readonly market?: readonly (keyof MarketSettings)[];
+  readonly attackProtection?: readonly (keyof AttackProtectionSettings)[];
+};
 
 export const SHARED_SETTINGS_SCHEMA = 'taloven-shared-settings';
 /** The highest that this device reads. */
@@ -20,7 +28,7 @@ export const SHARED_SECTION_KEYS = ['farm', 'npcExchange', 'attackProtection', '
 export const PUBLISHABLE_SECTION_KEYS = [...SHARED_SECTION_KEYS, 'military', 'longBreak', 'market'] as const;
 export const APPLY_ORDER = [...SHARED_SECTION_KEYS, 'longBreak', 'market', 'military'] as const;
 
-/** Each device keeps its own. */
+/** Each device keeps its own; every other setting of a section travels. */
 const DEVICE_LOCAL_FIELDS: FieldsBySection = {
   farm: ['sendAllStartMode'],
   npcExchange: ['scheduleMode'],
@@ -48,12 +56,15 @@ export const SHARED_SETTINGS_ERROR_CODE = {
 
 /** The fields of a section that are never in the document. */
 export function unsharedFieldsOf(key: SharedSectionKey): string[] {
-  return [DEVICE_LOCAL_FIELDS, OPERATIONAL_STATE_FIELDS].flatMap((table) => table[key] ?? []);
+  return [DEVICE_LOCAL_FIELDS, OPERATIONAL_STATE_FIELDS].flatMap((table) => fieldsIn(table, key));
 }
 
 export function withoutLegacyFields(key: string, section: unknown): unknown {
-  const legacy = Object.hasOwn(LEGACY_SHARED_FIELDS, key) ? LEGACY_SHARED_FIELDS[key] : undefined;
-  return isRecord(section) && legacy ? omitFields(section, legacy) : section;
+  return isRecord(section) ? omitFields(section, fieldsIn(LEGACY_SHARED_FIELDS, key)) : section;
+}
+
+function fieldsIn(table: FieldsBySection, section: string): readonly string[] {
+  return new Map<string, readonly string[]>(Object.entries(table)).get(section) ?? [];
 }
 
 /** Leaves out the sections without a value. Only a document that needs the newest schema names it. */

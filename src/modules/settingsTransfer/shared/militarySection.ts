@@ -1,3 +1,4 @@
+import type { VillageMilitary } from '../../../config/village.ts';
 import { asRecord, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import type { VillageSettingsOperations } from '../../villages/villageSettings.ts';
@@ -12,7 +13,16 @@ export type MilitarySectionStore = Omit<VillageSettingsOperations, 'previewVilla
 type Entries = Map<string, JsonRecord>;
 
 const KEY = 'military';
-const MILITARY_VILLAGE_FIELDS = ['enabled', 'mode', 'trainingBuildings', 'resourceMode', 'cropThreshold'];
+/** Whether a setting travels; each is named, so that none is left out unseen. */
+const TRAVELS = {
+  enabled: true,
+  mode: true,
+  trainingBuildings: true,
+  resourceMode: true,
+  cropThreshold: true,
+  resourceShares: false,
+} satisfies Record<keyof VillageMilitary, boolean>;
+const MILITARY_VILLAGE_FIELDS = Object.entries(TRAVELS).flatMap(([field, travels]) => (travels ? field : []));
 const MAX_VILLAGES = 500;
 const MAX_CROP_THRESHOLD = 1_000_000;
 const VILLAGE_ID = /^\d{1,20}$/;

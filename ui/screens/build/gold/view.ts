@@ -58,7 +58,9 @@ export function startBuildGold(frame: BuildFrame) {
       if (errors.length > 0) return refusal(describeBuildGoldFieldErrors(errors), errors);
       // Another browser may have changed the rest, and they are stored as a whole.
       const { formValues } = getBuildGoldSettingsDescriptor(await loadBuildGoldSettings(commands));
-      const answer: SaveBuildGoldAnswer = await commands.setBuildGoldSettings({ ...formValues, ...changes }).catch(toFailure);
+      const answer: SaveBuildGoldAnswer = await commands
+        .setBuildGoldSettings({ ...formValues, ...changes })
+        .catch(toFailure);
       if (!answer.success) return refusal(describeBuildGoldSaveResult(answer), answer.errors);
       result = await loadBuildGoldSettings(commands);
       return answer;

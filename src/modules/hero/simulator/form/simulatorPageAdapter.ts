@@ -1,4 +1,5 @@
 import { waitForElement } from '../../../../game/elements.ts';
+import { formSentBy } from '../../../../game/forms.ts';
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../../utils/hand/click.ts';
 import { clearAndType } from '../../../../utils/hand/typing.ts';
@@ -28,6 +29,7 @@ export type SimulatorPageAdapter = {
   clearAttackerUnit(unitKey: SoldierKey): Promise<boolean>;
   typeDefenderUnit(unitKey: SoldierKey, amount: number): Promise<boolean>;
   waitForHeroAttributes(): Promise<boolean>;
+  /** Sends what was last read, or fails with `FORM_CHANGED`. */
   clickSimulateOnce(): Promise<void>;
   waitForResult(): Promise<boolean>;
   readResultEvidence(): Promise<SimulatorResultEvidence>;
@@ -39,16 +41,18 @@ export function createSimulatorPageAdapter(
   { timings, openRallyPoint }: { timings: SimulatorTiming; openRallyPoint: OpenRallyPoint },
 ): SimulatorPageAdapter {
   const timeout = timings.adapterReadTimeoutMs;
+  const click = { timeout, deadlineMs: timings.adapterClickDeadlineMs };
+  const form = formSentBy(page, SELECTORS.simulateButton);
   const first = (selector: string) => page.locator(selector).first();
   const count = (selector: string) => page.locator(selector).count();
 
-  async function click(selector: string): Promise<void> {
-    await humanMouseClick(page, first(selector), { timeout, deadlineMs: timings.adapterClickDeadlineMs });
+  async function press(selector: string): Promise<void> {
+    await humanMouseClick(page, first(selector), click);
   }
 
   async function clickOnly(selector: string): Promise<boolean> {
     if ((await count(selector)) !== 1) return false;
-    await click(selector);
+    await press(selector);
     return true;
   }
 
@@ -103,15 +107,15 @@ export function createSimulatorPageAdapter(
   return {
     openSimulatorTab: () => openRallyPoint(page, { tab: 'simulator' }),
     waitForSimulatorForm: () => waitForElement(page, SELECTORS.form, timings.simulatorPageTimeoutMs),
-    clickCombatSubTab: () => click(SELECTORS.combatSubTab),
-    readSimulatorForm,
-    clickRaidRadio: () => click(SELECTORS.raidRadio),
+    clickCombatSubTab: () => press(SELECTORS.combatSubTab),
+    readSimulatorForm: () => form.read(readSimulatorForm),
+    clickRaidRadio: () => press(SELECTORS.raidRadio),
     clickDefenderNature: () => clickOnly(SELECTORS.defenderNature),
-    clickHeroCheckbox: () => click(SELECTORS.heroCheckbox),
+    clickHeroCheckbox: () => press(SELECTORS.heroCheckbox),
     clearAttackerUnit: (unitKey) => retype('attacker', unitKey, 0),
     typeDefenderUnit: (unitKey, amount) => retype('defender', unitKey, amount),
     waitForHeroAttributes: () => waitForElement(page, SELECTORS.heroHealth, timings.simulatorInputTimeoutMs),
-    clickSimulateOnce: () => click(SELECTORS.simulateButton),
+    clickSimulateOnce: () => form.send(click),
     waitForResult,
     readResultEvidence: () => page.evaluate(readSimulatorResultEvidenceInPage),
     readHeroEvidence: () => first(SELECTORS.root).evaluate(readCombatSimulatorEvidenceInPage, undefined, { timeout }),

@@ -1,4 +1,5 @@
 import type { MarketOfferTemplate } from '../../../../config/market.ts';
+import { FORM_CHANGED, isFormChanged } from '../../../../game/forms.ts';
 import { safeErrorMessage } from '../../../../utils/errors.ts';
 import { pauseBeforeLook } from '../../../../utils/pollUntil.ts';
 import { countMatchingOffers } from '../offerRows.ts';
@@ -41,8 +42,14 @@ export async function createOneOffer(tab: OfferTab, order: OfferOrder): Promise<
     return !atPress.refusal;
   };
   // A press that fails may have made the offer all the same.
-  const pressError = await tab.pressCreate(isStillRight).then(() => null, safeErrorMessage);
-  if (atPress.refusal) return refuse(tab, { ...atPress.refusal, wasAnnounced: true });
+  const pressError = await tab.pressCreate(isStillRight).then(
+    () => null,
+    (error) => {
+      if (isFormChanged(error)) atPress.refusal = { code: FORM_CHANGED };
+      return safeErrorMessage(error);
+    },
+  );
+  if (atPress.refusal) return refuse(tab, atPress.refusal);
   return { pressError, ...(await proveOffer(tab, order)) };
 }
 

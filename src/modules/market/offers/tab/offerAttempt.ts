@@ -10,8 +10,6 @@ export type RefusedOffer = OfferRefusal & { status: 'refused'; dialogClosed: boo
 export type OfferRefusal = GateRefusal & {
   mismatch?: FormMismatch;
   detail?: JsonRecord;
-  /** The attempt had been written down already. */
-  wasAnnounced?: true;
 };
 
 /** One that has yielded only gives way to other work. */

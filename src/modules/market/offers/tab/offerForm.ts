@@ -1,6 +1,6 @@
 import type { MarketOfferTemplate, MarketResource } from '../../../../config/market.ts';
-import { shownText } from '../../../../game/texts.ts';
-import { asInteger, type JsonRecord } from '../../../../utils/readers.ts';
+import { parseAmount } from '../../../../game/texts.ts';
+import type { JsonRecord } from '../../../../utils/readers.ts';
 import { hasClass } from '../../../../utils/text.ts';
 import { MARKET_OFFER_RESOURCES } from '../../settings/marketFields.ts';
 import type { CreateOfferEvidence, PickerEvidence } from './offerTab.page.ts';
@@ -74,10 +74,9 @@ export function formDetail(form: OfferFormRead): JsonRecord {
 }
 
 function parsePicker({ activeClasses, value, disabled }: PickerEvidence): FormSide {
-  const digits = shownText(value);
   return {
     active: activeClasses.map((classes) => MARKET_OFFER_RESOURCES.find((name) => hasClass(classes, name)) ?? null),
-    amount: /^\d+$/.test(digits) ? asInteger(Number(digits)) : null,
+    amount: parseAmount(value),
     rawValue: value?.slice(0, SHOWN_CHARACTERS) ?? null,
     inputDisabled: disabled,
   };

@@ -1,4 +1,5 @@
 import type { MarketResource } from '../../../../config/market.ts';
+import { formSentBy } from '../../../../game/forms.ts';
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../../utils/hand/typing.ts';
@@ -16,6 +17,7 @@ export type OfferTab = {
   pick(side: Side, resource: MarketResource): Promise<unknown>;
   /** False when the side has no input. */
   typeAmount(side: Side, amount: number): Promise<boolean>;
+  /** Sends what was last read, or fails with `FORM_CHANGED`. */
   pressCreate(isStillRight: () => boolean): Promise<unknown>;
 };
 
@@ -37,6 +39,7 @@ const TYPING = {
 } as const;
 
 export function offerTabOn(page: GamePage): OfferTab {
+  const form = formSentBy(page, CREATE_OFFER_SELECTORS.create);
   const find = (part: keyof typeof CREATE_OFFER_SELECTORS) => page.locator(CREATE_OFFER_SELECTORS[part]);
   const inPicker = (side: Side, selector: string) => find('pickers').nth(PICKER[side]).locator(selector).first();
 
@@ -46,8 +49,8 @@ export function offerTabOn(page: GamePage): OfferTab {
         .evaluate(extractOfferTabEvidence, ACTIVE_VILLAGE_NAME_SELECTOR)
         .then(parseOfferTabEvidence, () => ({ ok: false, reason: OFFER_READ_FAILURE.EVALUATE_FAILED })),
     readForm: () =>
-      page
-        .evaluate(extractCreateOfferEvidence, CREATE_OFFER_SELECTORS)
+      form
+        .read(() => page.evaluate(extractCreateOfferEvidence, CREATE_OFFER_SELECTORS))
         .then(parseCreateOfferEvidence, () => ({ ok: false, reason: FORM_MISMATCH.FORM_UNREADABLE })),
     count: (part) =>
       find(part)
@@ -61,7 +64,6 @@ export function offerTabOn(page: GamePage): OfferTab {
       await typeIntoField(page, input, String(amount), TYPING);
       return true;
     },
-    pressCreate: (isStillRight) =>
-      humanMouseClick(page, find('create').first(), { isStillRight: async () => isStillRight() }),
+    pressCreate: (isStillRight) => form.send({ isStillRight: async () => isStillRight() }),
   };
 }
