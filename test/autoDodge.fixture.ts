@@ -8,6 +8,8 @@ export type DodgeSetting = BotSetting & { incoming: MarchPlan[]; mode?: AutoDodg
 
 export const OAKFORD = 20001;
 export const MILLBROOK = 20002;
+/** Has no dodge target at first. */
+export const STONEHILL = 20003;
 /** An oasis without animals, half an hour away. */
 export const REFUGE = { x: -13, y: 3 };
 

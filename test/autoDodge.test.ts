@@ -3,7 +3,7 @@ import type { AutoDodgeMode } from '../src/config/protection.ts';
 import { letGo } from '../src/utils/letGo.ts';
 import { recall } from '../world/model/movements.ts';
 import { type StatePatch, SWITCHES } from '../world/switches.ts';
-import { attackOn, MILLBROOK, OAKFORD, REFUGE, startDodging } from './autoDodge.fixture.ts';
+import { attackOn, MILLBROOK, OAKFORD, REFUGE, STONEHILL, startDodging } from './autoDodge.fixture.ts';
 import { openAnotherWorld } from './rig/otherWorld.ts';
 import { type Bot, SECOND } from './rig/rig.ts';
 
@@ -137,6 +137,21 @@ test('soldiers who would be home before the attack lands leave later', async () 
   expect(await bot.untilEnded()).toMatchObject({ result: { success: true } });
   const landing = await bot.hurryUntil(() => bot.changes('attack landed')[0]);
   expect([bot.raids().length, bot.confirms().length, landing.losses, bot.dodgeAlerts()]).toEqual([1, 1, {}, []]);
+});
+
+test('of an attack that is seen too late for any dodge, the owner hears once', async () => {
+  await using bot = await startDodging({ leadSeconds: 3_600, incoming: [attackOn(MILLBROOK, 1_200)] });
+  await bot.until(() => bot.changes('attack landed')[0]);
+  expect(bot.dodgeAlerts()).toEqual([expect.stringContaining('too late')]);
+  expect([bot.jobs(), bot.confirms()]).toEqual([[], []]);
+});
+
+test('a target that is set only after the attack was seen counts at once', async () => {
+  await using bot = await startDodging({ incoming: [attackOn(STONEHILL, 1_200)] });
+  await bot.until(() => Object.keys(bot.files.read<object>(REGISTRY) ?? {}).length > 0);
+  expect(bot.jobs()).toEqual([]);
+  await bot.commands.setAttackProtectionSettings({ targetsByVillageId: { [STONEHILL]: REFUGE } });
+  expect(bot.jobs()).toMatchObject([{ targetVillageDid: `${STONEHILL}`, status: 'scheduled' }]);
 });
 
 test('two villages attacked half a minute apart both get away, out of another game world and after a login', async () => {

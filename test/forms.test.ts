@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { field } from '../src/modules/economy/tasks/tasks.fixture.ts';
+import { letGo } from '../src/utils/letGo.ts';
 import { readScenario } from '../world/scenario.ts';
 import { OAKFORD as ATTACKED, attackOn, REFUGE, startDodging } from './autoDodge.fixture.ts';
 import { OAKFORD, STONEHILL, startBuilder } from './building.fixture.ts';
@@ -36,6 +37,10 @@ type Form = {
 
 const raidsOf = (bot: Bot): Changes =>
   bot.changes('troops set out').filter(({ kind, village }) => kind === 'raid' && village !== null);
+
+/** What the game was sent in a field. */
+const postedTo = (bot: Bot, name: string): string[] =>
+  bot.world.ledger.of('request').flatMap(({ form }) => form[name] ?? []);
 
 const scoutHillfort = (bot: Bot) =>
   bot.commands.enqueueFarmScout({
@@ -101,9 +106,11 @@ const FORMS: Form[] = [
       await using bot = await startDodging({ incoming: [attackOn(ATTACKED, 300)] });
       await whenReady(bot);
       await bot.untilEnded();
-      return bot.raids();
+      // A wrong target would be seen on the next page, and cost the time for another form.
+      const sentForms = bot.presses().filter(({ element }) => element === TO_CONFIRMATION).length;
+      return bot.raids().map((raid) => ({ ...raid, sentForms }));
     },
-    meant: { to: REFUGE },
+    meant: { to: REFUGE, sentForms: 1 },
   },
   {
     form: 'a raid of scouts',
@@ -116,14 +123,14 @@ const FORMS: Form[] = [
       await whenReady(road.bot);
       await scoutHillfort(road.bot);
       await road.bot.until(() => raidsOf(road.bot).length > 0);
-      return raidsOf(road.bot);
+      return raidsOf(road.bot).map((raid) => ({ ...raid, missions: postedTo(road.bot, 'troops[0][scoutTarget]') }));
     },
-    meant: { to: { x: -14, y: -3 }, troops: { t3: 2 } },
+    meant: { to: { x: -14, y: -3 }, troops: { t3: 2 }, missions: ['2'] },
   },
   {
     form: 'a simulation and a raid of the hero',
     keys: [
-      ['button#simulate', '#rallyPointSimulators input'],
+      ['button#simulate', 'input[data-t="t1"]'],
       [TO_CONFIRMATION, 'input[name="troop[t1]"]'],
     ],
     async work(whenReady) {
@@ -132,9 +139,9 @@ const FORMS: Form[] = [
       await bot.run('hero.toggle');
       await bot.arm();
       await bot.until(() => raidsOf(bot).length > 0, { withinMs: 4 * HOUR });
-      return raidsOf(bot);
+      return raidsOf(bot).map((raid) => ({ ...raid, companions: postedTo(bot, 'attack-t1').filter(Number) }));
     },
-    meant: { to: { x: -11, y: 10 }, troops: { t11: 1 } },
+    meant: { to: { x: -11, y: 10 }, troops: { t11: 1 }, companions: [] },
   },
 ];
 
@@ -180,15 +187,14 @@ const PRESSES: Press[] = [
   },
   {
     press: 'scouts',
-    button: 'button#confirmSendTroops',
+    button: CONFIRM,
     async play(onArrival) {
       await using road = await startScouting();
       const { bot } = road;
-      const { inspectionMode } = bot.backEnd.foundation;
       await onArrival(
         bot,
         () => scoutHillfort(bot),
-        () => inspectionMode.activate({ reason: 'operator-request' }),
+        () => letGo(bot.commands.stopBot()),
       );
     },
   },

@@ -70,7 +70,7 @@ export function createServer(world: World, switches: Switches, ledger: Ledger, h
       const { method, isDocument } = request;
       const isLobby = url.host === hosts.lobby;
       const session = isLobby ? null : gate.sessionOf(request.session ?? '');
-      const { numbers } = switches.states().frame;
+      const { numbers } = switches.states(isDocument ? 'next' : 'open').frame;
       const { body, ...rest } = orFailure(() => (isLobby ? gate.lobby(method) : game(request, session, url, form)));
       const answer = { ...rest, body: typeof body === 'string' ? withNumbersOf(body, numbers) : body };
       if (isDocument && answer.status === 200) switches.turnPage();

@@ -1,4 +1,4 @@
-import { toIso } from '../utils/isoTime.ts';
+import { nowIso } from '../utils/isoTime.ts';
 import { createListeners } from '../utils/listeners.ts';
 
 export const INSPECTION_MODE_REASON = {
@@ -28,7 +28,7 @@ export type InspectionMode = {
 
 const OFF: InspectionModeState = Object.freeze({ active: false, activatedAt: null, reason: null });
 
-export function createInspectionMode({ now = Date.now }: { now?: () => number } = {}): InspectionMode {
+export function createInspectionMode(): InspectionMode {
   const ended = createListeners<[]>();
   let state = OFF;
 
@@ -38,7 +38,7 @@ export function createInspectionMode({ now = Date.now }: { now?: () => number } 
     onEnded: ended.add,
     activate({ reason }) {
       if (state.active) return { changed: false, state };
-      state = Object.freeze({ active: true, activatedAt: toIso(now()), reason });
+      state = Object.freeze({ active: true, activatedAt: nowIso(), reason });
       return { changed: true, state };
     },
     deactivate() {

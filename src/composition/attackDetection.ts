@@ -101,7 +101,11 @@ export function composeAttackDetection({ foundation, hub, game, dodge, ...defenc
     runtime,
     worker,
     requestAttackScan,
-    followSettings,
+    followSettings() {
+      followSettings();
+      // A target that was just set may be needed before the next scan.
+      runtime.offerUnservedAttacks();
+    },
     status: createAttackStatus({
       runtime,
       isAttackDetectionEnabled: isEnabled,

@@ -7,6 +7,7 @@ import { createRunDodge } from '../modules/autoDodge/dodge/runDodge.ts';
 import type { DetectedAttack } from '../modules/autoDodge/jobs/dodgeJob.ts';
 import { createDodgeScheduler, type ScheduleAnswer } from '../modules/autoDodge/jobs/dodgeScheduler.ts';
 import { createJobsFile } from '../modules/autoDodge/jobs/jobsFile.ts';
+import { TOO_LATE_TO_PLAN } from '../modules/autoDodge/jobs/planJob.ts';
 import type { AutoDodgeUiSnapshot } from '../modules/autoDodge/uiSnapshot.ts';
 import { getPageCoverPhase } from '../modules/pageSafety/installedGuard.ts';
 import { AUTO_DODGE_ROOT } from '../modules/storage/dataRoots.ts';
@@ -82,12 +83,13 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
     },
     scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer {
       if (!isOnThisDevice()) {
-        runtime.reportUndodgedAttack(attack);
+        runtime.reportUndodgedAttack(attack, 'not-on-this-device');
         return { scheduled: false, reason: 'platform-gameplay-autododge-off' };
       }
       if (foundation.inspectionMode.isActive()) return { scheduled: false, reason: 'inspection-mode-active' };
       const answer = scheduler.scheduleAutoDodgeJob(attack);
       usage.reportAutoDodgeScheduleUsage(answer);
+      if (!answer.scheduled && answer.reason === TOO_LATE_TO_PLAN) runtime.reportUndodgedAttack(attack, 'late');
       return answer;
     },
   };

@@ -38,8 +38,8 @@ export function inWords(code: string): string {
 }
 
 /** The time left as minutes and seconds, with hours where there are any. */
-export function countdown(until: number, now = Date.now()): string {
-  const seconds = Math.max(0, Math.ceil((until - now) / 1_000));
+export function countdown(until: number): string {
+  const seconds = Math.max(0, Math.ceil((until - Date.now()) / 1_000));
   const parts = [Math.floor(seconds / 3_600), Math.floor(seconds / 60) % 60, seconds % 60];
   const shown = parts[0] ? parts : parts.slice(1);
   return shown.map((part, index) => String(part).padStart(index === 0 ? 1 : 2, '0')).join(':');

@@ -10,7 +10,7 @@ import type { TelegramNotifier } from '../notifications/telegramNotifier.ts';
 import type { GameSession } from '../session/gameSession.ts';
 import type { IncomingAttackRecord } from './attacks/attackRecord.ts';
 import { listPendingCancelWindowRechecks } from './attacks/registryEntry.ts';
-import { createDodgeOffers, type DodgeOffersDeps } from './dodgeOffers.ts';
+import { createDodgeOffers, type DodgeOffers, type DodgeOffersDeps } from './dodgeOffers.ts';
 import { log, WORKER_NAME } from './log.ts';
 import type { ScannedDocument } from './page/passiveScan.ts';
 import { createAccountScan } from './scan/accountScan.ts';
@@ -21,18 +21,19 @@ import { collectDodgeWindows, type DodgePlan, type MonitoringMode, resolveNextSc
 import { createUnreadVillages, type UnreadVillagesDeps } from './unreadVillages.ts';
 
 /** Scans the account for attacks, one scan a cycle, and plans the next. What it knows outlives a stop. */
-export type AttackDetectionRuntime = Omit<ScanRecord, 'record'> & {
-  /** Null when there was no scan, or one that threw. */
-  runAttackDetectionQueueCycle(page: GamePage): Promise<CycleResult | null>;
-  readonly attackDetectionActionQueue: ActionQueue;
-  getAttackDetectionCadenceStatus(): AttackDetectionCadenceStatus;
-  /** Resolves when every alert so far has been sent or given up. */
-  whenAlertsSettled(): Promise<unknown>;
-  /** As after a restart, the next scan reads every list: the stored landings may be wrong. */
-  forgetCounts(): void;
-  /** For the end of a run, and for when nobody scans any more. */
-  withdrawAlerts(): void;
-};
+export type AttackDetectionRuntime = Omit<ScanRecord, 'record'> &
+  Pick<DodgeOffers, 'offerUnservedAttacks'> & {
+    /** Null when there was no scan, or one that threw. */
+    runAttackDetectionQueueCycle(page: GamePage): Promise<CycleResult | null>;
+    readonly attackDetectionActionQueue: ActionQueue;
+    getAttackDetectionCadenceStatus(): AttackDetectionCadenceStatus;
+    /** Resolves when every alert so far has been sent or given up. */
+    whenAlertsSettled(): Promise<unknown>;
+    /** As after a restart, the next scan reads every list: the stored landings may be wrong. */
+    forgetCounts(): void;
+    /** For the end of a run, and for when nobody scans any more. */
+    withdrawAlerts(): void;
+  };
 
 type AttackDetectionCadenceStatus = {
   nextCheckAt: number | null;
@@ -112,6 +113,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     attackDetectionActionQueue: queue,
     getAttackDetectionCadenceStatus: () => ({ ...cadence }),
     whenAlertsSettled: () => alerts,
+    offerUnservedAttacks: offers.offerUnservedAttacks,
     withdrawAlerts: unreadVillages.withdrawAlerts,
     forgetCounts() {
       previousCounts = noCounts();

@@ -7,8 +7,8 @@ import { callBack } from './scan/registration.ts';
 export type DodgeOffers = {
   offerNewAttack(attack: IncomingAttackRecord): void;
   /**
-   * For the end of a scan: offers the stored attacks that are still on their way and never got a job, since the
-   * process died in between, or the village's target was set only after the alarm.
+   * For the end of a scan, and for new settings: offers the stored attacks that are still on their way and never got a
+   * job, since the process died in between, or the village's target was set only after the alarm.
    */
   offerUnservedAttacks(): void;
 };

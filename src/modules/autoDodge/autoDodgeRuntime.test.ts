@@ -116,10 +116,10 @@ test('what the owner has to set is told once, and what fails after that is news'
   scene.config.autoDodge.targetsByVillageId = {};
   scene.start();
   await pass(30);
-  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['scheduled', 0, ['refused']]);
+  expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['scheduled', 0, ['no-target']]);
   scene.config.autoDodge.targetsByVillageId = targetsByVillageId;
   await pass(71);
-  expect([scene.status(), scene.told.alerts]).toEqual(['failed', ['refused', 'dom']]);
+  expect([scene.status(), scene.told.alerts]).toEqual(['failed', ['no-target', 'dom']]);
 });
 
 test('a dodge that is switched off ends as a failure, which the owner hears of when the troops would leave', async () => {
@@ -155,17 +155,18 @@ test.each<[string, number, Ending, string[], number?]>([
   );
 });
 
-test.each<[Partial<Config['autoDodge']>, string[]]>([
-  [{ enabled: true }, ['not-on-this-device']],
-  [{ enabled: true, mode: 'confirm-dry-run' }, []],
-  [{ enabled: true, targetsByVillageId: {} }, []],
-  [{ enabled: false }, []],
-])('where nothing dodges, an owner who set %j hears once of a wave: %j', async (settings, alerts) => {
+test.each<[Partial<Config['autoDodge']>, boolean]>([
+  [{ enabled: true }, true],
+  [{ enabled: true, mode: 'confirm-dry-run' }, false],
+  [{ enabled: true, targetsByVillageId: {} }, false],
+  [{ enabled: false }, false],
+])('an owner who set %j hears of an attack that has no dodge, once a wave: %j', async (settings, isTold) => {
   const { config, runtime, told } = setUp(() => SENT);
   Object.assign(config.autoDodge, settings);
-  for (const key of 'ABA') runtime.reportUndodgedAttack(attackIn(400, key));
+  for (const key of 'ABA') runtime.reportUndodgedAttack(attackIn(400, key), 'not-on-this-device');
+  runtime.reportUndodgedAttack(attackIn(15, 'C'), 'late');
   await runtime.whenFailureAlertsSettled();
-  expect(told.alerts).toEqual(alerts);
+  expect(told.alerts).toEqual(isTold ? ['not-on-this-device', 'late'] : []);
 });
 
 test('a dodge that throws once Confirm may be pressed is not repeated, and the press was on disk before', async () => {

@@ -14,9 +14,9 @@ import { getDodgeTarget } from './dodgeTarget.ts';
 import { type DodgeTaskDeps, runDodgeTask } from './dodgeTask.ts';
 import { createFailureAlerts, type DodgeFailureAlert } from './failureAlerts.ts';
 import { attackKeyOf, type DetectedAttack, type DodgeJob } from './jobs/dodgeJob.ts';
-import { buildJobKey, planJob } from './jobs/planJob.ts';
+import { buildJobKey } from './jobs/planJob.ts';
 import { isAttackUnderWay } from './jobs/restoreJobs.ts';
-import { AUTO_DODGE_SCHEDULER_TICK_SECONDS } from './jobs/timing.ts';
+import { AUTO_DODGE_SCHEDULER_TICK_SECONDS, resolveAttackArrivalAt } from './jobs/timing.ts';
 import { scheduleLog } from './log.ts';
 import { createSettlement, type SettlementDeps } from './settlement.ts';
 import { type AutoDodgeUiSnapshot, projectAutoDodge } from './uiSnapshot.ts';
@@ -29,8 +29,8 @@ export type AutoDodgeRuntime = {
   /** Looks at the jobs every few seconds until the signal aborts; it takes no break. */
   runAutoDodgeSchedulerLoop(page: GamePage, options: { signal: AbortSignal }): Promise<void>;
   buildAutoDodgeSnapshotForUI(): AutoDodgeUiSnapshot;
-  /** For a device that never dodges: tells the owner of an attack that he may think is taken care of. */
-  reportUndodgedAttack(attack: DetectedAttack): void;
+  /** Tells the owner of an attack that gets no dodge, while he may think that it is taken care of. */
+  reportUndodgedAttack(attack: DetectedAttack, reason: 'late' | 'not-on-this-device'): void;
   /** Resolves when no dodge is under way any more. */
   whenIdle(): Promise<unknown>;
   whenFailureAlertsSettled(): Promise<unknown>;
@@ -87,13 +87,19 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
       return projectAutoDodge(facts, scheduler.getAutoDodgeSchedulerSnapshot(now), now);
     },
 
-    reportUndodgedAttack(attack) {
+    reportUndodgedAttack(attack, reason) {
       const { enabled, mode } = config.autoDodge;
       const jobKey = buildJobKey(attack);
-      if (!enabled || mode !== 'live' || jobKey === null) return;
-      const moment = { now: Date.now(), random: Math.random, jobs: [] };
-      const { job } = planJob(jobKey, attack, config.autoDodge, moment);
-      if (job) alerts.queueDodgeFailureAlert(job, 'not-on-this-device');
+      const targetVillageDid = attack.targetVillageDid?.toString() ?? '';
+      const arrival = resolveAttackArrivalAt(attack);
+      if (!enabled || mode !== 'live' || jobKey === null || !arrival.success) return;
+      if (!getDodgeTarget(config, targetVillageDid)) return;
+      const { targetVillageName = null } = attack;
+      const { arrivalAt: attackArrivalAt } = arrival;
+      alerts.reportUndodged(
+        { jobKey, targetVillageDid, targetVillageName, attackArrivalAt, enrichedAttack: attack },
+        reason,
+      );
     },
   };
 

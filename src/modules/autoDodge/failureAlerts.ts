@@ -11,12 +11,20 @@ import type { Obstacle } from './obstacle.ts';
 
 export type DodgeFailureAlert = DodgeFailureDetails & { jobKey: string; step: string | null };
 
+/** An attack that may have no job. */
+type AlertedAttack = Pick<
+  DodgeJob,
+  'jobKey' | 'targetVillageDid' | 'targetVillageName' | 'attackArrivalAt' | 'enrichedAttack'
+>;
+
 /** Tells the owner of troops that did not get away: each reason once a wave of attacks, one alert after the other. */
 export type FailureAlerts = {
   /** The job tells the reason itself, if none is given; one that went well has none, and nothing happens. */
   queueDodgeFailureAlert(job: DodgeJob, reason?: DodgeFailureReason | null): void;
   /** For a dodge that is tried again: one failure is no news yet. */
   noteFailedTry(job: DodgeJob, reason?: DodgeFailureReason): void;
+  /** For an attack that never got a job. */
+  reportUndodged(attack: AlertedAttack, reason: DodgeFailureReason): void;
   /** The troops will stay unless the owner changes his settings. */
   reportObstacle(job: DodgeJob, obstacle: Obstacle): void;
   whenFailureAlertsSettled(): Promise<unknown>;
@@ -24,8 +32,10 @@ export type FailureAlerts = {
 
 const LOGIN_STEPS = ['auth', 'auth-after-switch', 'session-lost'];
 /** No news of a village that another dodge has emptied. */
-const HARMLESS_ONCE_EMPTIED: readonly DodgeFailureReason[] = ['late', 'no-troops', 'refused'];
-const REFUSAL_STEPS = ['refused-after-lock', 'disabled', 'missing-target', 'interrupted-before-send'];
+const HARMLESS_ONCE_EMPTIED: readonly DodgeFailureReason[] = ['late', 'no-troops', 'refused', 'no-target'];
+/** Once the owner has done what was asked of him, what goes wrong then is news. */
+const LIFTED_BY_OWNER: readonly DodgeFailureReason[] = ['refused', 'no-target'];
+const REFUSAL_STEPS = ['refused-after-lock', 'disabled', 'interrupted-before-send'];
 const ALERT_BY_REASON = new Map<string, DodgeFailureReason>([
   [OUTCOME_UNKNOWN_AFTER_RESTART, 'outcome-unknown'],
   [PAGE_COVERED_CODE, 'page-covered'],
@@ -38,7 +48,7 @@ export function createFailureAlerts(
   { isVillageEmptied, haveTroopsGotAway }: Pick<DodgeScheduler, 'isVillageEmptied' | 'haveTroopsGotAway'>,
   feed: Pick<ActivityFeed, 'recordActivity'>,
 ): FailureAlerts {
-  const alerted: { job: DodgeJob; reason: DodgeFailureReason }[] = [];
+  const alerted: { job: AlertedAttack; reason: DodgeFailureReason }[] = [];
   const failedOnce: DodgeJob[] = [];
   let handedOver: Promise<unknown> = Promise.resolve();
 
@@ -50,17 +60,20 @@ export function createFailureAlerts(
         tell(job, reason, job.result);
       } else failedOnce.push(job);
     },
-    reportObstacle: (job, obstacle) => tell(job, 'refused', { success: false, ...obstacle }),
+    reportUndodged: (attack, reason) => tell(attack, reason, null),
+    reportObstacle(job, obstacle) {
+      const outcome = { success: false, ...obstacle };
+      tell(job, classifyFailure(outcome), outcome);
+    },
   };
 
-  function tell(job: DodgeJob, reason: DodgeFailureReason | null, outcome: DodgeOutcome | null): void {
+  function tell(job: AlertedAttack, reason: DodgeFailureReason | null, outcome: DodgeOutcome | null): void {
     if (!reason || (HARMLESS_ONCE_EMPTIED.includes(reason) && isVillageEmptied(job))) return;
     if (reason === 'no-troops' && haveTroopsGotAway(job)) return;
     const isTold = alerted.some(
       (told) =>
         (told.reason === reason && areOneWave(told.job, job)) ||
-        // Once the owner has done what was asked of him, what goes wrong then is news.
-        (told.reason !== 'refused' && told.job.jobKey === job.jobKey),
+        (!LIFTED_BY_OWNER.includes(told.reason) && told.job.jobKey === job.jobKey),
     );
     if (isTold) return;
     alerted.push({ job, reason });
@@ -90,10 +103,11 @@ function classifyFailure({ reason, step, loginFailed }: DodgeOutcome): DodgeFail
   const named = ALERT_BY_REASON.get(reason ?? '');
   if (named) return named;
   if (loginFailed || LOGIN_STEPS.includes(step ?? '') || reason?.includes('Authentication required')) return 'login';
+  if (step === 'missing-target') return 'no-target';
   return REFUSAL_STEPS.includes(step ?? '') ? 'refused' : 'dom';
 }
 
-function alertOf(job: DodgeJob, reason: DodgeFailureReason, outcome: DodgeOutcome | null): DodgeFailureAlert {
+function alertOf(job: AlertedAttack, reason: DodgeFailureReason, outcome: DodgeOutcome | null): DodgeFailureAlert {
   return {
     jobKey: job.jobKey,
     reason,

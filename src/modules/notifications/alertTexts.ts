@@ -29,6 +29,10 @@ const AUTO_DODGE_FAILURE_REASON_TEXT = {
   'no-troops': ['немає військ для відправки', 'no troops'],
   dom: ['помилка сторінки або навігації', 'page/navigation failure'],
   refused: ['відмовлено (виконання не дозволено або модуль вимкнено)', 'refused (execution not allowed or module off)'],
+  'no-target': [
+    'для цього села не задано цілі — задайте її або відведіть війська вручну',
+    'no target is set for this village; set one, or dodge by hand',
+  ],
   'outcome-unknown': [
     'перезапуск після підтвердження відправки: невідомо, чи війська вийшли; ухилення не повторюється',
     'restart after the send was confirmed: unknown whether troops left; the dodge is not repeated',

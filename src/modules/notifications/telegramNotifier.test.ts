@@ -123,6 +123,27 @@ test('one chat that fails does not keep the message from the next', async () => 
   ]);
 });
 
+test.each([
+  { awaySeconds: 60, landsIn: 600, told: ['after 90 s: через 8 хв 30 сек'] },
+  { awaySeconds: 60, landsIn: 80, told: [] },
+])('with Telegram away for $awaySeconds s, an attack in $landsIn s is told $told', async (row) => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const begunAt = Date.now();
+  const second = () => Math.round((Date.now() - begunAt) / 1_000);
+  const told: string[] = [];
+  vi.spyOn(globalThis, 'fetch').mockImplementation(async (_address, request) => {
+    if (second() < row.awaySeconds) throw new TypeError('fetch failed');
+    const { text } = JSON.parse(String(request?.body));
+    told.push(`after ${second()} s: ${text.match(/через .*/)}`);
+    return Response.json({ ok: true });
+  });
+  const attack = attackWith({ detectedAt: begunAt, secondsUntilArrival: row.landsIn });
+  await notifierWith({}).notifyNewIncomingAttacksForVillage([attack], { gameWorldUrl: null });
+  await vi.advanceTimersByTimeAsync(row.landsIn * 1_000);
+  expect(told).toEqual(row.told);
+});
+
 test('an error that names the address does not give the token away', async () => {
   const result = await notifierWith({ apiUrl: 'no address' }).sendTelegramMessageToAll('text');
   expect(result.results[0]?.reason).toContain('[REDACTED]');

@@ -1,6 +1,9 @@
 import type { Config } from '../../config/config.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
+import { letGo } from '../../utils/letGo.ts';
+import { wait } from '../../utils/wait.ts';
+import { estimateArrivalAt } from '../attackDetection/attacks/attackRecord.ts';
 import {
   type AlertedAttack,
   buildAutoDodgeFailureMessage,
@@ -9,7 +12,10 @@ import {
 } from './alertTexts.ts';
 import { redactToken, sendTelegramMessage } from './botApi.ts';
 
-/** Tells the owner through his Telegram bot, as it is set at that moment. Nothing here throws, and nothing is kept. */
+/**
+ * Tells the owner through his Telegram bot, as it is set at that moment. Nothing here throws. What reaches nobody is
+ * lost, but for the alerts of an attack: they are sent again until it lands.
+ */
 export type TelegramNotifier = {
   /** The text is HTML: see `escapeHtml`. */
   sendTelegramMessageToAll(text: string): Promise<TelegramBroadcastResult>;
@@ -47,6 +53,9 @@ const SKIP_LINES: Record<SkipReason, string> = {
   'telegram-recipients-missing': 'No recipients (no local chat IDs and no default chat IDs); notification skipped.',
 };
 
+/** Each pause is twice as long as the one before. */
+const FIRST_PAUSE_MS = 30_000;
+
 const log = createLogger('TELEGRAM', '📨');
 
 export function createTelegramNotifier(config: Pick<Config, 'telegram'>): TelegramNotifier {
@@ -54,15 +63,33 @@ export function createTelegramNotifier(config: Pick<Config, 'telegram'>): Telegr
 
   return {
     sendTelegramMessageToAll,
-    async notifyNewIncomingAttacksForVillage(attacks, { gameWorldUrl, now = Date.now() }) {
+    async notifyNewIncomingAttacksForVillage(attacks, { gameWorldUrl, now }) {
       if (attacks.length === 0) return { ...nothingSent('no-new-attacks'), success: true, skipped: true };
-      return notify('Batched notification', () => buildVillageAttackBatchMessage(attacks, { gameWorldUrl, now }));
+      const landsAt = Math.max(...attacks.map((attack) => estimateArrivalAt(attack) ?? 0));
+      return notify('Batched notification', landsAt, () =>
+        buildVillageAttackBatchMessage(attacks, { gameWorldUrl, now: now ?? Date.now() }),
+      );
     },
-    notifyAutoDodgeFailure: (details, { now = Date.now() } = {}) =>
-      notify('AutoDodge failure alert', () => buildAutoDodgeFailureMessage(details, { now })),
+    notifyAutoDodgeFailure: (details, { now } = {}) =>
+      notify('AutoDodge failure alert', details.attackArrivalAt ?? 0, () =>
+        buildAutoDodgeFailureMessage(details, { now: now ?? Date.now() }),
+      ),
   };
 
-  async function notify(what: string, buildText: () => string): Promise<TelegramBroadcastResult> {
+  async function notify(what: string, landsAt: number, buildText: () => string): Promise<TelegramBroadcastResult> {
+    const result = await tryToNotify(what, buildText);
+    if (isLost(result)) letGo(notifyAgain(what, landsAt, buildText));
+    return result;
+  }
+
+  async function notifyAgain(what: string, landsAt: number, buildText: () => string): Promise<void> {
+    for (let pauseMs = FIRST_PAUSE_MS; Date.now() + pauseMs < landsAt; pauseMs *= 2) {
+      await wait(pauseMs);
+      if (!isLost(await tryToNotify(what, buildText))) return;
+    }
+  }
+
+  async function tryToNotify(what: string, buildText: () => string): Promise<TelegramBroadcastResult> {
     try {
       return await sendTelegramMessageToAll(buildText());
     } catch (error) {
@@ -94,6 +121,8 @@ export function createTelegramNotifier(config: Pick<Config, 'telegram'>): Telegr
     return { ...nothingSent(reason), skipped: true };
   }
 }
+
+const isLost = ({ success, partial, skipped }: TelegramBroadcastResult) => !success && !partial && !skipped;
 
 function summarise(results: RecipientResult[]): TelegramBroadcastResult {
   const total = results.length;

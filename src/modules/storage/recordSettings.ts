@@ -2,7 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { createLogger } from '../../logging/logger.ts';
 import { createProblemLog } from '../../logging/problemLog.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
-import { toIso } from '../../utils/isoTime.ts';
+import { nowIso } from '../../utils/isoTime.ts';
 import { isRecord } from '../../utils/readers.ts';
 import { keepCopy, type StoredJson } from './jsonFile.ts';
 import { createJsonStore, type JsonStore, type JsonStoreOptions } from './jsonStore.ts';
@@ -26,7 +26,6 @@ export type RecordSettingsDefinition<S extends object, C, E extends FieldError> 
   /** What the log calls the defaults that stand in for an invalid file. */
   defaultsInWords?: string;
   notSaved?: { error: string; message: string };
-  now?: () => number;
 };
 
 export type RecordSettings<S extends object, C, E extends FieldError = FieldError> = {
@@ -35,7 +34,7 @@ export type RecordSettings<S extends object, C, E extends FieldError = FieldErro
   /** The stored record when it holds, else the defaults; read afresh on every call. */
   effective(): S;
   isDefault(settings: unknown): boolean;
-  validatePatch(patch: unknown, base?: S): RecordVerdict<S, E>;
+  validatePatch(patch: unknown): RecordVerdict<S, E>;
   applyTo(config: C, settings?: S): void;
   /** Applies what another program has stored since the last time. */
   followStored(config: C): void;
@@ -52,7 +51,7 @@ export type RecordSettings<S extends object, C, E extends FieldError = FieldErro
 export function defineRecordSettings<S extends object, C, E extends FieldError = FieldError>(
   definition: RecordSettingsDefinition<S, C, E>,
 ): RecordSettings<S, C, E> {
-  const { defaults, validate, project, defaultsInWords = 'the defaults', notSaved, now = Date.now } = definition;
+  const { defaults, validate, project, defaultsInWords = 'the defaults', notSaved } = definition;
   const store = createJsonStore({ ...definition, content: definition.label });
   const tellProblem = createProblemLog(createLogger(definition.label, '💾'));
   let notice: IncomingNotice | null = null;
@@ -107,8 +106,8 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
     applied = settings;
   }
 
-  function validatePatch(patch: unknown, base: S = effective()): RecordVerdict<S, E> {
-    return definition.validatePatch(patch, base);
+  function validatePatch(patch: unknown): RecordVerdict<S, E> {
+    return definition.validatePatch(patch, effective());
   }
 
   return {
@@ -130,7 +129,7 @@ export function defineRecordSettings<S extends object, C, E extends FieldError =
     reset: (config) => saveOwnChange({ valid: true, value: structuredClone(defaults) }, config),
     incomingNotice: () => notice,
     noteIncoming({ fellBackToDefaults }) {
-      const at = toIso(now());
+      const at = nowIso();
       notice = fellBackToDefaults ? { kind: definition.incomingNoticeKind, at } : null;
     },
   };

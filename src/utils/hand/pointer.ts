@@ -27,20 +27,14 @@ type PressOptions = {
   rest?: () => Promise<void>;
 };
 
-export type MoveOptions = {
-  random?: () => number;
-  /** A bare movement has no deadline. */
-  deadlineMs?: never;
-};
-
 const UNKNOWN_MIDDLE: Point = { x: 640, y: 360 };
 const STEP_MS = 20;
 
 export const pointerOf = perPage(createPointer);
 
 /** Moves the pointer to a point of the viewport like a person. */
-export async function moveMouseToPoint(page: GamePage, point: Point, options: MoveOptions = {}): Promise<Point> {
-  return pointerOf(page).moveTo(point, options);
+export async function moveMouseToPoint(page: GamePage, point: Point): Promise<Point> {
+  return pointerOf(page).moveTo(point);
 }
 
 export function isFinitePoint(point: Point): boolean {

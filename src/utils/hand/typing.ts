@@ -53,12 +53,11 @@ export async function typeIntoField(
 }
 
 /** What the first such field holds now; null when there is none or the page does not answer. */
-export async function readField(
-  field: Locator,
-  timeout: number = HAND_LIMITS.visibleTimeoutMs,
-): Promise<string | null> {
+export async function readField(field: Locator): Promise<string | null> {
   try {
-    return (await field.count()) === 0 ? null : await field.first().inputValue({ timeout });
+    return (await field.count()) === 0
+      ? null
+      : await field.first().inputValue({ timeout: HAND_LIMITS.visibleTimeoutMs });
   } catch {
     return null;
   }

@@ -94,6 +94,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.no-troops': 'keine Truppen zu Hause',
   'activity.reason.dom': 'Fehler, siehe technisches Protokoll',
   'activity.reason.refused': 'ausgeschaltet oder nicht erlaubt',
+  'activity.reason.no-target': 'kein Ziel für dieses Dorf',
   'activity.reason.outcome-unknown': 'nach einem Neustart unklar, ob die Truppen weg sind',
   'activity.reason.page-covered': 'das Spiel zeigte ein Prüffenster',
   'activity.reason.troops-stayed': 'das Spiel hat die Truppen nicht losgeschickt',

@@ -88,6 +88,7 @@ export const activity = {
   'activity.reason.no-troops': 'no troops at home',
   'activity.reason.dom': 'error, see the technical log',
   'activity.reason.refused': 'switched off or not allowed',
+  'activity.reason.no-target': 'this village has no target',
   'activity.reason.outcome-unknown': 'unclear after a restart whether the troops left',
   'activity.reason.page-covered': 'the game showed a verification window',
   'activity.reason.troops-stayed': 'the game did not send the troops',

@@ -94,6 +94,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.no-troops': 'no hay tropas en casa',
   'activity.reason.dom': 'error, mira el registro técnico',
   'activity.reason.refused': 'desactivado o no permitido',
+  'activity.reason.no-target': 'esta aldea no tiene destino',
   'activity.reason.outcome-unknown': 'tras un reinicio no se sabe si las tropas salieron',
   'activity.reason.page-covered': 'el juego mostró una ventana de verificación',
   'activity.reason.troops-stayed': 'el juego no envió las tropas',

@@ -92,6 +92,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.no-troops': 'brak wojsk w domu',
   'activity.reason.dom': 'błąd, zobacz dziennik techniczny',
   'activity.reason.refused': 'wyłączony lub niedozwolony',
+  'activity.reason.no-target': 'ta osada nie ma celu',
   'activity.reason.outcome-unknown': 'po restarcie nie wiadomo, czy wojska wyszły',
   'activity.reason.page-covered': 'gra pokazała okno weryfikacji',
   'activity.reason.troops-stayed': 'gra nie wysłała wojsk',

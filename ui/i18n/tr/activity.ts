@@ -89,6 +89,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.no-troops': 'köyde asker yok',
   'activity.reason.dom': 'hata, teknik günlüğe bakın',
   'activity.reason.refused': 'kapalı veya izin yok',
+  'activity.reason.no-target': 'bu köyün hedefi yok',
   'activity.reason.outcome-unknown': 'yeniden başlatma sonrası askerlerin çıkıp çıkmadığı belirsiz',
   'activity.reason.page-covered': 'oyun bir doğrulama penceresi gösterdi',
   'activity.reason.troops-stayed': 'oyun askerleri göndermedi',

@@ -90,6 +90,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.reason.no-troops': 'удома немає військ',
   'activity.reason.dom': 'помилка, див. технічний журнал',
   'activity.reason.refused': 'вимкнено або не дозволено',
+  'activity.reason.no-target': 'це село не має цілі',
   'activity.reason.outcome-unknown': 'після перезапуску невідомо, чи вийшли війська',
   'activity.reason.page-covered': 'гра показала вікно перевірки',
   'activity.reason.troops-stayed': 'гра не відправила війська',

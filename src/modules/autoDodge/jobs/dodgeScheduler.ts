@@ -13,7 +13,7 @@ import { buildPageReservations, type DodgePageReservation, findReservationConfli
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
 import { type DodgeJobTiming, normalizeSendBeforeAttackSecondsRange, resolveDispatchLateness } from './timing.ts';
-import { haveTroopsGotAway, isVillageEmptied } from './waves.ts';
+import { haveTroopsGotAway, isVillageEmptied, type Landing } from './waves.ts';
 
 export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
 
@@ -26,9 +26,9 @@ export type DodgeScheduler = JobMarks & {
   /** In whatever state it is. */
   getPendingJob(jobKey: string): DodgeJob | null;
   /** Whether the dodge of another attack of the same wave has left nobody at home. */
-  isVillageEmptied(job: DodgeJob): boolean;
+  isVillageEmptied(landing: Landing): boolean;
   /** Whether any dodge of the last day has sent all of the village's troops away. */
-  haveTroopsGotAway(job: DodgeJob): boolean;
+  haveTroopsGotAway(landing: Landing): boolean;
   /**
    * A job is due when its reservation opens, well before its dispatch. One that could not leave as things are set now
    * has none: it waits for the owner until it is too late.
@@ -67,8 +67,8 @@ export function createDodgeScheduler({
     scheduleAutoDodgeJob,
     postponeJob,
     getPendingJob: (jobKey) => table.jobs.get(jobKey) ?? null,
-    isVillageEmptied: (job) => isVillageEmptied(job, table.list()),
-    haveTroopsGotAway: (job) => haveTroopsGotAway(job, table.list()),
+    isVillageEmptied: (landing) => isVillageEmptied(landing, table.list()),
+    haveTroopsGotAway: (landing) => haveTroopsGotAway(landing, table.list()),
     pickActionableJobs: (now) => ({
       due: pickDueJobs(now),
       late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),

@@ -13,6 +13,8 @@ export type PlanSettings = Pick<
   'targetsByVillageId' | 'sendBeforeAttackSecondsRange' | 'dueToleranceSeconds'
 >;
 
+export const TOO_LATE_TO_PLAN = 'insufficient-lead-time';
+
 /** Two villages that leave closer together than this need the page for their forms at the same time. */
 const TIME_FOR_FORM_MS = 25_000;
 const MOST_DRAWS = 5;
@@ -45,7 +47,7 @@ export function planJob(
   const feasible = resolveFeasibleSendBeforeAttackRange(configured, etaSeconds);
   if (!feasible) {
     const figures = `ETA ${Math.round(etaSeconds)}s, configured min ${configured.min}s`;
-    return refuse('insufficient-lead-time', `insufficient lead time before arrival (${figures})`);
+    return refuse(TOO_LATE_TO_PLAN, `insufficient lead time before arrival (${figures})`);
   }
   const leaving = { targetVillageDid: villageId, attackArrivalAt: arrival.arrivalAt };
   const leadSeconds = drawLead(feasible, leaving, { random, jobs });

@@ -7,12 +7,12 @@ const ID_ATTEMPTS = 8;
 const RANDOM_ID_BYTES = 6;
 const LONGEST_LABEL = 40;
 
-export function generateTemplateId(): string {
+function generateTemplateId(): string {
   return `tpl-${Date.now().toString(36)}-${randomBytes(RANDOM_ID_BYTES).toString('hex')}`;
 }
 
-export function findFreeTemplateId(templates: TemplateList, generateId: () => string): string | null {
-  return Array.from({ length: ID_ATTEMPTS }, generateId).find((id) => !hasTemplate(templates, id)) ?? null;
+export function findFreeTemplateId(templates: TemplateList): string | null {
+  return Array.from({ length: ID_ATTEMPTS }, generateTemplateId).find((id) => !hasTemplate(templates, id)) ?? null;
 }
 
 /** "Name", else "Name (label)", "Name (label 2)" and so on. */

@@ -8,7 +8,7 @@ import {
   type ResourceGroupStep,
 } from './buildTemplate.ts';
 import { hasTemplate, type TemplateList } from './libraryOperations.ts';
-import { findFreeTemplateId, findFreeTemplateName, generateTemplateId } from './newTemplateIdentity.ts';
+import { findFreeTemplateId, findFreeTemplateName } from './newTemplateIdentity.ts';
 import type { PreparedTemplate } from './templateTransfer.ts';
 
 type StarterSeedOutcome = (typeof STARTER_SEED_OUTCOME)[keyof typeof STARTER_SEED_OUTCOME];
@@ -98,9 +98,9 @@ export function planStarterTemplateSeed(templates: TemplateList, seededIds: read
 /** A fresh copy beside whatever the owner has made of the first one. */
 export function prepareRestoredStarterTemplate(
   templates: TemplateList,
-  { nameLabel, generateId = generateTemplateId }: { nameLabel?: unknown; generateId?: () => string },
+  { nameLabel }: { nameLabel?: unknown },
 ): PreparedTemplate {
-  const id = hasTemplate(templates, NEW_VILLAGE.id) ? findFreeTemplateId(templates, generateId) : NEW_VILLAGE.id;
+  const id = hasTemplate(templates, NEW_VILLAGE.id) ? findFreeTemplateId(templates) : NEW_VILLAGE.id;
   if (!id) return { ok: false, code: 'build-starter-template-id-unavailable' };
   const name = findFreeTemplateName(templates, NEW_VILLAGE.name, nameLabel, 'default');
   const template = { ...jsonCopy(NEW_VILLAGE), id, name };

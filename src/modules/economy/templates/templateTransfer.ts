@@ -14,13 +14,7 @@ import {
   validateBuildTemplate,
 } from './buildTemplate.ts';
 import type { TemplateList } from './libraryOperations.ts';
-import {
-  cutToLength,
-  findFreeTemplateId,
-  findFreeTemplateName,
-  generateTemplateId,
-  isControlCharacter,
-} from './newTemplateIdentity.ts';
+import { cutToLength, findFreeTemplateId, findFreeTemplateName, isControlCharacter } from './newTemplateIdentity.ts';
 
 /** One template as a file that owners hand to each other. */
 type BuildTemplateExportDocument = {
@@ -68,11 +62,11 @@ export function readBuildTemplateFile(path: string): { ok: true; text: string } 
 export function prepareImportedBuildTemplate(
   templates: TemplateList,
   text: unknown,
-  { nameLabel, generateId = generateTemplateId }: { nameLabel?: unknown; generateId?: () => string },
+  { nameLabel }: { nameLabel?: unknown },
 ): PreparedTemplate {
   const parsed = parseDocument(text);
   if (!parsed.ok) return parsed;
-  const id = findFreeTemplateId(templates, generateId);
+  const id = findFreeTemplateId(templates);
   if (!id) return refusal('build-template-import-id-unavailable');
   const name = findFreeTemplateName(templates, parsed.template.name, nameLabel, 'import');
   return { ok: true, template: { ...parsed.template, id, name } };

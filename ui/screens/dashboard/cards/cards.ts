@@ -30,13 +30,14 @@ function projectFarmCard({ status, loaded, nowMs }: Moment): Card {
   const { enabled, manualCycle, strategy } = farm;
   const worker = describeFarmWorkerState({ enabled, inFlight: manualCycle.inFlight, botState: bot.state });
   const run = getDashboardFarmRun(status, loaded.longBreakSettings, nowMs);
-  const words = enabled ? describeDashboardFarmRun(run) : null;
+  const isAtWork = enabled && bot.state === 'running';
+  const words = isAtWork ? describeDashboardFarmRun(run) : null;
   return {
     isOn: enabled,
     state: { text: translate(worker.key), tone: enabled ? 'secondary' : 'muted' },
     timer: words
       ? { text: words, title: words, isLive: run.state === 'now', isText: run.state !== 'now' }
-      : timerTo(enabled, run.at, nowMs),
+      : timerTo(isAtWork, run.at, nowMs),
     values: {
       dashFarmStrategy: plain(translate(`farm.strategy.${strategy}`)),
       dashFarmListCount: count(loaded.farmSettings?.farmListCount),
@@ -50,7 +51,7 @@ function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isOn, build.nextWake?.at, nowMs),
+    timer: timerTo(isOn && bot.state === 'running', build.nextWake?.at, nowMs),
     values: {
       dashBuildQueue: count(getCanonicalBotTaskCounts(build.botTaskQueue)?.activeCount),
       dashBuildNextReason: plain(isOn === false ? NOTHING : reason),
@@ -65,7 +66,7 @@ function projectMilitaryCard({ status, nowMs }: Moment): Card {
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isOn, military.nextWake?.at, nowMs),
+    timer: timerTo(isOn && bot.state === 'running', military.nextWake?.at, nowMs),
     values: {
       dashMilitaryVillages: plain(
         villages.length > 0 ? translate('dashboard.military.villagesValue', { enabled, total: villages.length }) : null,
@@ -82,7 +83,7 @@ function projectMarketCard({ status, nowMs }: Moment): Card {
   return {
     isOn,
     state: marketState() ?? describeSwitch(isOn, bot),
-    timer: timerTo(isOn, step?.at, nowMs),
+    timer: timerTo(isOn && bot.state === 'running', step?.at, nowMs),
     values: {
       dashMarketMode: plain(
         market && translate(market.mode === 'live' ? 'market.mode.liveShort' : 'market.mode.dryRunShort'),
@@ -106,7 +107,10 @@ function projectNpcCard({ status: { npcExchange, bot }, nowMs }: Moment): Card {
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: { ...timerTo(isOn, npc.nextCheckAt, nowMs), title: isOn ? describeNpcSchedule(npc) : '' },
+    timer: {
+      ...timerTo(isOn && bot.state === 'running', npc.nextCheckAt, nowMs),
+      title: isOn ? describeNpcSchedule(npc) : '',
+    },
     values: { dashNpcUsage: { text: describeNpcSpending(npc), tone: spendingTone } },
   };
 }

@@ -18,7 +18,7 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups,
   return {
     isOn,
     state: { text: translate(GUARD_STATES[state].key), tone: GUARD_STATES[state].tone },
-    timer: timerTo(isOn, bot.state === 'running' ? attackDetection.nextCheckAt : null, nowMs),
+    timer: timerTo(isOn && bot.state === 'running', attackDetection.nextCheckAt, nowMs),
     values: {
       dashAttackDetectionLastScan: plain(describeRelativeAge(attackDetection.lastScanAt, nowMs)),
       dashAttackDetectionAttackedVillages: attacks(

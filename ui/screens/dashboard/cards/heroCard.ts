@@ -1,4 +1,5 @@
 import type { HeroSection } from '../../../../src/control/status/heroStatus.ts';
+import type { StatusSnapshot } from '../../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { describeActivityAge } from '../../../parts/activityAge.ts';
 import { formatCoordinates, joinFacts, NOTHING } from '../../../parts/format.ts';
@@ -14,7 +15,7 @@ export function projectHeroCard({ status: { hero, bot }, nowMs }: Moment): Card 
     isOn,
     state:
       isOn && down ? { text: translate(`dashboard.hero.status.${down}`), tone: 'warning' } : describeSwitch(isOn, bot),
-    timer: isOn && !down ? heroTimer(hero, nowMs) : { ...timerTo(false, null, nowMs), label: NEXT_OASIS },
+    timer: isOn && !down ? heroTimer(hero, bot, nowMs) : { ...timerTo(false, null, nowMs), label: NEXT_OASIS },
     values: {
       dashHeroStatus: plain(hero.summaryAvailable ? describeStatus(hero, nowMs) : null),
       dashHeroHealth: plain(
@@ -35,14 +36,18 @@ export function projectHeroCard({ status: { hero, bot }, nowMs }: Moment): Card 
 const NEXT_OASIS = 'dashboard.hero.nextLabel';
 
 /** What the hero's own time is: his arrival, the end of his break or his next decision. */
-function heroTimer({ status, away, pauseReason, resumeAt, nextDecisionAt }: HeroSection, nowMs: number): Card['timer'] {
+function heroTimer(
+  { status, away, pauseReason, resumeAt, nextDecisionAt }: HeroSection,
+  bot: StatusSnapshot['bot'],
+  nowMs: number,
+): Card['timer'] {
   if (status === 'away') {
     const arrival = ahead(dashboardIsoMs(away?.arrivalAt), nowMs);
     return { ...timerTo(true, arrival, nowMs), label: 'dashboard.hero.arrivalLabel' };
   }
   const resume = pauseReason === 'long-break' ? dashboardIsoMs(resumeAt) : null;
   if (resume !== null) return { ...timerTo(true, resume, nowMs), label: 'dashboard.build.reason.longBreak' };
-  return { ...timerTo(true, dashboardIsoMs(nextDecisionAt), nowMs), label: NEXT_OASIS };
+  return { ...timerTo(bot.state === 'running', dashboardIsoMs(nextDecisionAt), nowMs), label: NEXT_OASIS };
 }
 
 function describeStatus({ status, away }: HeroSection, nowMs: number): string | null {
