@@ -199,7 +199,11 @@ test.runIf(LISTS_PROCESSES).each([
   {
     how: 'left with a crashed page',
     code: 'browser-gone',
-    end: (context: BrowserContext | null) => void context?.pages()[0]?.goto('chrome://crash').catch(() => {}),
+    end: (context: BrowserContext | null) =>
+      void context
+        ?.pages()[0]
+        ?.goto('chrome://crash')
+        .catch(() => {}),
   },
   {
     how: 'closed',

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import { field } from '../src/modules/economy/tasks/tasks.fixture.ts';
-import { letGo } from '../src/utils/letGo.ts';
 import { readScenario } from '../world/scenario.ts';
 import { OAKFORD as ATTACKED, attackOn, REFUGE, startDodging } from './autoDodge.fixture.ts';
 import { OAKFORD, STONEHILL, startBuilder } from './building.fixture.ts';
@@ -143,6 +142,18 @@ const FORMS: Form[] = [
     },
     meant: { to: { x: -11, y: 10 }, troops: { t11: 1 }, companions: [] },
   },
+  {
+    form: 'a login',
+    keys: [['[type="submit"]', 'input[name="password"]']],
+    async work(whenReady) {
+      await using bot = await startBuilder();
+      await whenReady(bot);
+      bot.world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
+      await bot.run('npcExchange.run-now', { confirmed: true });
+      return bot.world.ledger.of('request').flatMap(({ at, form: { password } }) => (password ? { at, password } : []));
+    },
+    meant: { password: 'practice' },
+  },
 ];
 
 test.each(FORMS)('a key that falls into $form just before the press: it is filled anew', async (row) => {
@@ -187,14 +198,16 @@ const PRESSES: Press[] = [
   },
   {
     press: 'scouts',
-    button: CONFIRM,
+    // On the page before, the pointer was left where this button comes.
+    button: 'form:has([value="2"]:checked) #confirmSendTroops',
     async play(onArrival) {
       await using road = await startScouting();
       const { bot } = road;
+      const { inspectionMode } = bot.backEnd.foundation;
       await onArrival(
         bot,
         () => scoutHillfort(bot),
-        () => letGo(bot.commands.stopBot()),
+        () => inspectionMode.activate({ reason: 'operator-request' }),
       );
     },
   },

@@ -13,8 +13,10 @@ const VILLAGE = ':is(.villageList, #sidebarBoxVillageList) .listEntry.village';
 
 /** What stands around every page of the game. */
 export const FRAME = {
-  /** The round buttons in the header. */
   header: '#navigation',
+  headerLink: '#navigation a',
+  /** The round buttons to the two village views. */
+  viewButton: '#navigation a.village',
   gold: '.ajaxReplaceableGoldAmount',
   silver: '.ajaxReplaceableSilverAmount',
   villageListBox: '#sidebarBoxVillageList',

@@ -1,9 +1,10 @@
-import { wait } from '../../utils/wait.ts';
+import { pollUntil } from '../../utils/pollUntil.ts';
 import type { OpenBrowser } from './openBrowser.ts';
 
 export type PageEnd = 'closed' | 'crashed';
 
-const LEAVE_MS = 200;
+/** The leave can be told after the end. */
+const LEAVE = { timeoutMs: 2_000, pauseMs: [20, 50] } as const;
 
 /** Resolves when the page is gone: a browser takes leave of one that somebody closes, and of none that a crash takes away. */
 export async function untilPageIsGone({ context, page, devTools }: OpenBrowser): Promise<PageEnd> {
@@ -16,6 +17,5 @@ export async function untilPageIsGone({ context, page, devTools }: OpenBrowser):
     page.once('crash', () => resolve(true)).once('close', () => resolve(false));
     context.once('close', () => resolve(false));
   });
-  if (!hasCrashed && !isClosing) await wait(LEAVE_MS);
-  return !hasCrashed && isClosing ? 'closed' : 'crashed';
+  return !hasCrashed && (await pollUntil(() => isClosing, Boolean, LEAVE)) ? 'closed' : 'crashed';
 }

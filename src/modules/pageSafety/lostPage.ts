@@ -1,4 +1,5 @@
 import { activityFeed } from '../../core/activityFeed.ts';
+import { FRAME } from '../../game/frame.ts';
 import { createLogger } from '../../logging/logger.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { humanPause } from '../../utils/pace.ts';
@@ -245,7 +246,7 @@ function readHealth(page: GamePage): Promise<PageHealth> {
     isHeaderUnseen: null,
     isVillageHidden: null,
   });
-  return page.evaluate(readPageHealth).catch(unread);
+  return page.evaluate(readPageHealth, FRAME).catch(unread);
 }
 
 function whyNotFree(): LostPageOutcome {

@@ -1,3 +1,4 @@
+import { FRAME } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { inTime } from '../../utils/inTime.ts';
 import { findShownDialog, hitsShowDialogOverlay } from './gameDialogs.ts';
@@ -22,13 +23,12 @@ const MEANINGS = {
 
 export const UNREADABLE_PAGE: PageCheck = { finding: 'unreadable', cover: null };
 
-const HEADER_BUTTONS = '#navigation a';
 const READ_TIMEOUT_MS = 5_000;
 
 export async function checkPage(page: CheckedPage | null): Promise<PageCheck> {
   try {
     if (!page) return UNREADABLE_PAGE;
-    const { hasHeader, over } = await inTime(page.evaluate(seePage, HEADER_BUTTONS), READ_TIMEOUT_MS, tooLate);
+    const { hasHeader, over } = await inTime(page.evaluate(seePage, FRAME.headerLink), READ_TIMEOUT_MS, tooLate);
     if (!over) return { finding: hasHeader ? 'header-free' : 'no-header', cover: null };
     if (!hitsShowDialogOverlay([over])) return { finding: 'foreign-element', cover: over.name };
     const { identified } = await inTime(findShownDialog(page), READ_TIMEOUT_MS, tooLate);

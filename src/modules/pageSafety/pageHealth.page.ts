@@ -9,12 +9,14 @@ export type PageHealth = {
   isVillageHidden: boolean | null;
 };
 
-export function readPageHealth(): PageHealth {
+type FrameSelectors = { headerLink: string; viewButton: string; village: string };
+
+export function readPageHealth(frame: FrameSelectors): PageHealth {
   const [load] = performance.getEntriesByType('navigation');
-  const isWhole = ['#navigation a', '.villageList .listEntry.village'].every((part) => document.querySelector(part));
+  const isWhole = [frame.headerLink, frame.village].every((part) => document.querySelector(part));
   const isServerError = load !== undefined && 'responseStatus' in load && Number(load.responseStatus) >= 500;
   const isBrowserError = /^(chrome-error:|about:neterror)/.test(document.documentURI);
-  const viewButtons = [...document.querySelectorAll('#navigation a.village')];
+  const viewButtons = [...document.querySelectorAll(frame.viewButton)];
   const isHeaderShown = viewButtons.some((button) => {
     const { width, height } = button.getBoundingClientRect();
     return width * height > 0;

@@ -7,11 +7,11 @@ export type PageSigns = {
   gameFrame: boolean;
 };
 
-export function readPageSigns(): PageSigns {
+export function readPageSigns(gameHeader: string): PageSigns {
   const shows = (selector: string) => document.querySelector(selector) !== null;
   return {
     accountAvatars: shows('#accountAvatars'),
     passwordField: shows('input[name="password"]'),
-    gameFrame: shows('#navigation'),
+    gameFrame: shows(gameHeader),
   };
 }

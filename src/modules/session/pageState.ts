@@ -1,3 +1,4 @@
+import { FRAME } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { hostOf, httpsOrigin } from './addresses.ts';
 import { type PageSigns, readPageSigns } from './pageSigns.page.ts';
@@ -27,7 +28,7 @@ export async function classifyPage(
   { lobbyUrl }: Pick<GameAddresses, 'lobbyUrl'>,
   { gameWorldUrl }: Pick<GameAddresses, 'gameWorldUrl'>,
 ): Promise<PagePlace> {
-  const signs = await page.evaluate(readPageSigns).catch(() => null);
+  const signs = await page.evaluate(readPageSigns, FRAME.header).catch(() => null);
   const url = page.url();
   return { state: signs ? pageStateOf(url, signs, { lobbyUrl, gameWorldUrl }) : PAGE_STATES.UNKNOWN, url };
 }
@@ -55,7 +56,8 @@ export async function detectAuthRequired(
   // The login page of a strange network is none of the game's, and is left like any other lost page.
   if (![lobbyUrl, gameWorldUrl].map(domainOf).includes(domainOf(url))) return null;
   const isRequired =
-    isLoginAddress(url, gameWorldUrl) || (!isVillagePage(url) && (await page.evaluate(readPageSigns)).passwordField);
+    isLoginAddress(url, gameWorldUrl) ||
+    (!isVillagePage(url) && (await page.evaluate(readPageSigns, FRAME.header)).passwordField);
   return isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
 }
 
@@ -63,13 +65,13 @@ export async function detectAuthRequired(
 export async function isOtherWorldOpen(page: GamePage, { lobbyUrl, gameWorldUrl }: GameAddresses): Promise<boolean> {
   const host = hostOf(page.url());
   if (!host || !gameWorldUrl || [lobbyUrl, gameWorldUrl].map(hostOf).includes(host)) return false;
-  const signs = await page.evaluate(readPageSigns).catch(() => null);
+  const signs = await page.evaluate(readPageSigns, FRAME.header).catch(() => null);
   return signs?.gameFrame === true;
 }
 
 /** The address of the game world that is open, whichever it is. */
 export async function readOpenWorldUrl(page: GamePage, lobbyUrl: string): Promise<string | null> {
-  const signs = await page.evaluate(readPageSigns).catch(() => null);
+  const signs = await page.evaluate(readPageSigns, FRAME.header).catch(() => null);
   const host = hostOf(page.url());
   if (!signs?.gameFrame || !host || host === hostOf(lobbyUrl)) return null;
   return httpsOrigin(new URL(page.url()).origin);

@@ -64,14 +64,19 @@ test.each([
 });
 
 test('the next visit has a time only while exactly one lies ahead', () => {
-  const { villages, build } = SCENES.one({ now: NOW }).status;
+  const { status } = SCENES.one({ now: NOW });
+  const { villages, build } = status;
   const rows = build.capacityDiagnostics;
-  const text = (changes: Partial<typeof build>, nowMs = NOW) =>
-    getBuildNextVisitDescriptor({ ...build, ...changes }, villages, villages[0]?.id ?? null, nowMs)?.text;
+  const text = (changes: Partial<typeof build>, nowMs = NOW, bot = status.bot) =>
+    getBuildNextVisitDescriptor({ bot, villages, build: { ...build, ...changes } }, villages[0]?.id ?? null, nowMs)
+      ?.text;
   expect(text({})).toBe('Next visit: 12:04 — construction finishes');
   expect([text({}, ms(5)), text({ capacityDiagnostics: [] })]).toEqual(
     Array(2).fill('Next visit: with the next cycle'),
   );
   expect(text({ capacityDiagnostics: [...rows, ...rows] })).toBe('Next visit: N.A.');
-  expect(text({ enabled: false })).toBeUndefined();
+  expect([text({ enabled: false }), text({}, NOW, { state: 'stopped', lastError: null })]).toEqual([
+    undefined,
+    undefined,
+  ]);
 });

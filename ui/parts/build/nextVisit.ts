@@ -1,9 +1,10 @@
 import type { BuildStatus } from '../../../src/control/build/buildStatusTypes.ts';
+import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
 import { findCodeText } from '../codeText.ts';
 import { findCapacityReasonText } from './capacity.ts';
 import { formatDirectClock, parseTime } from './formats.ts';
-import { buildOpsResolveDurableWorkState, type ListedVillage } from './villageDetail.ts';
+import { buildOpsResolveDurableWorkState } from './villageDetail.ts';
 
 export type BuildNextVisitDescriptor = {
   state: 'scheduled' | 'next-cycle' | 'on-storage-change' | 'unknown';
@@ -17,15 +18,14 @@ const UNTIMED_KEYS = {
   unknown: 'build.page.nextVisit.unknown',
 } as const;
 
-/** When and why the worker comes to a village next; null where it has no reason to come. */
+/** When and why the worker comes to a village next; null where it doesn't come, as while the bot is stopped. */
 export function getBuildNextVisitDescriptor(
-  build: BuildStatus,
-  villages: readonly ListedVillage[],
+  { bot, build, villages }: Pick<StatusSnapshot, 'bot' | 'build' | 'villages'>,
   villageId: string | null,
   nowMs: number = Date.now(),
 ): BuildNextVisitDescriptor | null {
   const village = villages.find(({ id }) => id === villageId);
-  if (!build.enabled || !village?.enabled) return null;
+  if (bot.state !== 'running' || !build.enabled || !village?.enabled) return null;
   if (buildOpsResolveDurableWorkState(build, village.id).state !== 'pending') return null;
 
   const { known, row } = buildOpsFindNextVisitRow(build, village.id);

@@ -33,7 +33,7 @@ export function startGameQueueLines(frame: BuildFrame): () => void {
     showText(busyLine, getDirectTravianQueueLineText(queue, nowMs));
     busyLine.classList.toggle('tl-build-ready-line--busy', queue.state === 'blocked');
 
-    const visit = getBuildNextVisitDescriptor(build, villages, frame.villageId(), nowMs);
+    const visit = getBuildNextVisitDescriptor(status, frame.villageId(), nowMs);
     showText(visitLine, visit?.text ?? null);
     setTitle(visitLine, visit?.reasonCode ?? '');
   };

@@ -1,4 +1,5 @@
 import type { MarketStatus } from '../../../src/modules/market/marketStatusTypes.ts';
+import type { OffersProjection } from '../../../src/modules/market/offers/offersTypes.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createPoll } from '../../parts/poll.ts';
 import type { StartScreen } from '../../shell/page.ts';
@@ -13,7 +14,7 @@ export const startMarket: StartScreen = (page) => {
   const { commands, navigation, status } = page;
   /** The last one that could be read. */
   let market: MarketStatus | null = null;
-  const form = startMarketSettingsForm(page, () => market?.offers ?? null);
+  const form = startMarketSettingsForm(page, getOffers);
   const drawControls = createControls(page, refreshStatus);
   const drawStatus = createStatusCard();
   const drawLists = createLiveLists();
@@ -38,6 +39,11 @@ export const startMarket: StartScreen = (page) => {
     const answer = await commands.getMarketStatus({ limit: JOURNAL_LIMIT }).catch(() => null);
     if (answer?.success) market = answer.status;
     render();
+  }
+
+  /** While the market is off, no village's offers are checked. */
+  function getOffers(): OffersProjection | null {
+    return market && { ...market.offers, mode: market.enabled ? market.offers.mode : 'off' };
   }
 
   /** The bot was started while the screen was open. */

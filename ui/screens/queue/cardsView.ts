@@ -76,7 +76,7 @@ function createCard(taskId: string, handlers: CardHandlers): Row<CardItem> {
   const levels = make('p', 'queue-group-levels tl-note');
   const attempt = make('p', 'queue-attempt-finish tl-note');
   const next = make('p', 'queue-group-next tl-note');
-  const goldBox = make('input', 'tl-checkbox queue-gold-mark-checkbox');
+  const goldBox = make('input', 'tl-switch queue-gold-mark-checkbox');
   const goldLabel = make('span');
   const goldNote = make('span', 'queue-gold-mark-note tl-note');
   const steps = make('div', 'queue-steps');

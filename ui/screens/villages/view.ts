@@ -1,6 +1,7 @@
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { DataHubScreenSnapshot } from '../../../src/modules/dataHub/screenSnapshot.ts';
 import { translate } from '../../i18n/translate.ts';
+import { waitsForStart } from '../../parts/botState.ts';
 import { setAttribute, setHidden, setText } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
@@ -37,6 +38,7 @@ export const startVillages: StartScreen = (page) => {
     notRead: byId('villagesNotReadPanel'),
     empty: byId('villagesEmptyState'),
   };
+  const startHint = byId('villagesStartHint');
   const back = buttonById('villagesDetailBack');
   const drawCapitalCheck = startCapitalCheck(page);
   const overviewRead = startOverviewRead(page);
@@ -82,10 +84,12 @@ export const startVillages: StartScreen = (page) => {
     if (navigation.current() !== 'villages') return;
     drawCapitalCheck();
     overviewRead.draw();
-    const sources = readSources(status.current());
+    const current = status.current();
+    const sources = readSources(current);
     const shown = choosePanel(sources);
     for (const [name, panel] of Object.entries(panels)) setHidden(panel, name !== shown);
 
+    setHidden(startHint, !current || !waitsForStart(current.bot));
     if (shown === 'overview') drawOverview(getVillagesOverviewModel(sources, Date.now()));
     if (shown === 'detail') drawDetail(getVillageDetailModel(sources, Date.now()));
     if (shown === 'resources') drawResources(sources);

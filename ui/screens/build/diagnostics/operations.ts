@@ -36,7 +36,8 @@ export function startOperations(frame: BuildFrame): (status: StatusSnapshot) => 
   const drawCapacity = createFacts('buildOpsCapacityPanel');
   const drawQueue = createRows<OpsFact[]>(byId('buildOpsQueueRows'), { createRow: createQueueRow });
 
-  return ({ build, villages }) => {
+  return (status) => {
+    const { build, villages } = status;
     const rows = getBuildOpsVillageOverviewRows(build, villages);
     const detail = rows.find(({ id }) => id === frame.villageId());
     setText(byId('buildOpsHeader'), getBuildOpsHeaderLines(build, rows).join(' | '));
@@ -46,7 +47,7 @@ export function startOperations(frame: BuildFrame): (status: StatusSnapshot) => 
       rows.map((row) => ({
         ...row,
         isSelected: row === detail,
-        nextVisit: getBuildNextVisitDescriptor(build, villages, row.id, Date.now())?.text,
+        nextVisit: getBuildNextVisitDescriptor(status, row.id, Date.now())?.text,
       })),
     );
 

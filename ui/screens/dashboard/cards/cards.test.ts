@@ -102,6 +102,7 @@ test.each<{ id: string; changes?: Partial<StatusSnapshot>; text: string; why: st
   { id: 'dashFarmListCount', text: '6', why: 'from the loaded settings' },
   { id: 'dashBuildNextReason', text: 'planned visit', why: 'why it wakes' },
   { id: 'dashBuildNextReason', changes: sectionWith('build', { enabled: false }), text: '—', why: 'nothing while off' },
+  { id: 'dashBuildNextReason', changes: STOPPED, text: '—', why: 'nothing while the bot is stopped' },
   { id: 'dashMilitaryVillages', text: '6 of 8', why: 'villages that train' },
   { id: 'dashMilitaryNextReason', text: 'Stable, Ravenstead', why: 'building and village' },
   { id: 'dashHeroStatus', text: 'on the way to (−31|62)', why: 'while he travels' },

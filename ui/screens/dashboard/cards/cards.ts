@@ -47,14 +47,15 @@ function projectFarmCard({ status, loaded, nowMs }: Moment): Card {
 
 function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
   const isOn = build.enabled;
+  const isAtWork = isOn && bot.state === 'running';
   const reason = findCodeText('dashboard.build.reason.', build.nextWake?.reason);
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isOn && bot.state === 'running', build.nextWake?.at, nowMs),
+    timer: timerTo(isAtWork, build.nextWake?.at, nowMs),
     values: {
       dashBuildQueue: count(getCanonicalBotTaskCounts(build.botTaskQueue)?.activeCount),
-      dashBuildNextReason: plain(isOn === false ? NOTHING : reason),
+      dashBuildNextReason: plain(isAtWork === false ? NOTHING : reason),
     },
   };
 }
@@ -62,16 +63,17 @@ function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
 function projectMilitaryCard({ status, nowMs }: Moment): Card {
   const { military, villages, bot } = status;
   const isOn = military.enabled;
+  const isAtWork = isOn && bot.state === 'running';
   const enabled = villages.filter((village) => village.military.enabled).length;
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isOn && bot.state === 'running', military.nextWake?.at, nowMs),
+    timer: timerTo(isAtWork, military.nextWake?.at, nowMs),
     values: {
       dashMilitaryVillages: plain(
         villages.length > 0 ? translate('dashboard.military.villagesValue', { enabled, total: villages.length }) : null,
       ),
-      dashMilitaryNextReason: plain(isOn === false ? NOTHING : getDashboardMilitaryNextReason(status)),
+      dashMilitaryNextReason: plain(isAtWork === false ? NOTHING : getDashboardMilitaryNextReason(status)),
     },
   };
 }
@@ -79,16 +81,17 @@ function projectMilitaryCard({ status, nowMs }: Moment): Card {
 function projectMarketCard({ status, nowMs }: Moment): Card {
   const { market, bot } = status;
   const isOn = market?.enabled ?? null;
+  const isAtWork = isOn && bot.state === 'running';
   const step = isOn ? getMarketStep(status, nowMs) : null;
   return {
     isOn,
     state: marketState() ?? describeSwitch(isOn, bot),
-    timer: timerTo(isOn && bot.state === 'running', step?.at, nowMs),
+    timer: timerTo(isAtWork, step?.at, nowMs),
     values: {
       dashMarketMode: plain(
         market && translate(market.mode === 'live' ? 'market.mode.liveShort' : 'market.mode.dryRunShort'),
       ),
-      dashMarketNextReason: plain(isOn === false ? NOTHING : step?.text),
+      dashMarketNextReason: plain(isAtWork === false ? NOTHING : step?.text),
     },
   };
 
