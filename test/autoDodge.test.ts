@@ -148,7 +148,7 @@ test('of an attack that is seen too late for any dodge, the owner hears once', a
 
 test('a target that is set only after the attack was seen counts at once', async () => {
   await using bot = await startDodging({ incoming: [attackOn(STONEHILL, 1_200)] });
-  await bot.until(() => Object.keys(bot.files.read<object>(REGISTRY) ?? {}).length > 0);
+  await bot.until(() => bot.status().attackDetection.lastScanComplete);
   expect(bot.jobs()).toEqual([]);
   await bot.commands.setAttackProtectionSettings({ targetsByVillageId: { [STONEHILL]: REFUGE } });
   expect(bot.jobs()).toMatchObject([{ targetVillageDid: `${STONEHILL}`, status: 'scheduled' }]);

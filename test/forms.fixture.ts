@@ -9,7 +9,7 @@ const ARRIVED = '/pointer-arrived';
  * The owner types 7 into a field, or takes a choice, as the pointer comes to the button after the form was filled: once
  * for each button. The answer grows by each time that he does.
  */
-export async function typeOnArrival(bot: Bot, keys: readonly Key[]): Promise<number[]> {
+export async function typeOnArrival(bot: Pick<Bot, 'tab' | 'now'>, keys: readonly Key[]): Promise<number[]> {
   const typedAt: number[] = [];
   const context = bot.tab.context();
   await context.exposeBinding('tellTyped', () => void typedAt.push(bot.now()));

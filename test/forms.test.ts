@@ -142,18 +142,6 @@ const FORMS: Form[] = [
     },
     meant: { to: { x: -11, y: 10 }, troops: { t11: 1 }, companions: [] },
   },
-  {
-    form: 'a login',
-    keys: [['[type="submit"]', 'input[name="password"]']],
-    async work(whenReady) {
-      await using bot = await startBuilder();
-      await whenReady(bot);
-      bot.world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
-      await bot.run('npcExchange.run-now', { confirmed: true });
-      return bot.world.ledger.of('request').flatMap(({ at, form: { password } }) => (password ? { at, password } : []));
-    },
-    meant: { password: 'practice' },
-  },
 ];
 
 test.each(FORMS)('a key that falls into $form just before the press: it is filled anew', async (row) => {

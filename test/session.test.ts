@@ -18,6 +18,7 @@ import { setHumanPace } from '../src/utils/pace.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { createPracticeWorld } from '../world/world.ts';
 import { launchBrowser } from './browser.fixture.ts';
+import { typeOnArrival } from './forms.fixture.ts';
 
 const SAVED: SelectedWorld = {
   wuid: '7b1e0c52-practice-1',
@@ -26,6 +27,8 @@ const SAVED: SelectedWorld = {
   gameWorldUrl: 'https://ts1.practice.test',
   workspaceId: null,
 };
+
+const PASSWORD = 'input[name="password"]';
 
 let browser: Browser;
 
@@ -241,6 +244,13 @@ test("the lobby's own login is left to the owner", async () => {
   expect(activityFeed.getActivitySnapshot().latestEvent?.kind).toBe('waitingLobbyLogin');
   expect(game.world.ledger.of('press')).toEqual([]);
   expect(game.world.ledger.of('hand')).toEqual([]);
+});
+
+test('a key that falls into the password just before the login is sent: it is filled anew', async () => {
+  await using game = await play({ switches: { lobby: { playNow: 'refused' } } });
+  const typedAt = await typeOnArrival({ tab: game.tab, now: Date.now }, [['[type="submit"]', PASSWORD]]);
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
+  expect([typedAt.length, game.logins().length]).toEqual([1, 1]);
 });
 
 test('a refused login is sent once, whoever asks, until the owner wants it or the password is another', async () => {

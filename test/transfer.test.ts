@@ -151,8 +151,12 @@ test('the proxy card saves, checks and forgets a login, and never shows its pass
   await bot.restart({ stopped: true });
   screen = await bot.screen('system');
   await shows(screen, 'browserProxyPasswordState', 'A password is saved');
-  await control('Save').click();
-  await shows(screen, 'browserProxySuccess', 'Proxy settings saved');
+  // The password that is not shown is saved along with every change.
+  for (const isOn of [false, true]) {
+    await control('Enabled').setChecked(isOn);
+    await control('Save').click();
+    await shows(screen, 'browserProxyStatus', isOn ? 'Proxy on, not checked yet' : 'Proxy off');
+  }
   await control('Check').click();
   await shows(screen, 'browserProxyStatus', 'Proxy on and reachable');
   const stored = bot.files

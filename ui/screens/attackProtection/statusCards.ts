@@ -39,6 +39,7 @@ export function startStatusCards(page: Page, isDetectionUnsaved: () => boolean) 
     });
 
     for (const card of ['Card', 'IncomingCard']) element(card).classList.toggle('is-alert', protection.isAlert);
+    element('Card').classList.toggle('is-on', status.attackDetection.enabled);
     drawValues({
       CardState: { ...protection.state, text: protection.state.text + unsaved },
       NextScanAt: timer(protection.nextScanAt),

@@ -79,12 +79,12 @@ function createChoice(beforeMark: Element[], afterMark: Element[]) {
 }
 
 function createRights(memberId: string): Row<MemberRow & Moment> {
-  const checkbox = Object.assign(make('input', 'tl-checkbox'), { type: 'checkbox' });
+  const latch = Object.assign(make('input', 'tl-switch'), { type: 'checkbox' });
   const caption = make('span');
   const override = make('span', 'tl-note');
   const remove = makeActionButton('revokeMember', true);
-  const element = make('div', 'tl-dual-line', make('label', 'tl-check-row', checkbox, caption), override, remove);
-  Object.assign(checkbox.dataset, { dualToggle: 'settings', memberId });
+  const element = make('div', 'tl-dual-line', make('label', 'tl-check-row', latch, caption), override, remove);
+  Object.assign(latch.dataset, { dualToggle: 'settings', memberId });
   remove.dataset.memberId = memberId;
 
   return {
@@ -93,8 +93,8 @@ function createRights(memberId: string): Row<MemberRow & Moment> {
       setHidden(element, !settings);
       if (!settings) return;
       const stored = translate(settings.checked ? 'common.on' : 'common.off');
-      checkbox.checked = settings.checked;
-      setDisabled(checkbox, settings.disabled || isBusy);
+      latch.checked = settings.checked;
+      setDisabled(latch, settings.disabled || isBusy);
       setText(caption, translate('dual.members.canEditSettings'));
       showText(override, settings.overridden ? translate('dual.members.settingsOverridden', { stored }) : null);
       showText(remove, revoke ? translate('dual.members.revoke') : null);

@@ -80,6 +80,7 @@ export function createVillageCard({ editor }: ShownVillage): Row<ShownVillage> {
     setHidden(part('capital'), !village.isCapital);
     setText(part('summary'), summarizeVillage(village));
     setHidden(part('unsaved'), !isDirty);
+    part('foot').classList.toggle('is-unsaved', isDirty);
     setHidden(part('changedElsewhere'), !isChangedElsewhere);
     setText(part('result'), result ? translateLine(result) : '');
     setClassName(part('result'), result ? `tl-${result.tone} is-${result.tone}` : '');

@@ -15,6 +15,7 @@ import {
   getNpcBudgetDescriptor,
   getNpcCapitalGranaryDescriptor,
   getNpcExchangeContextDescriptor,
+  getNpcNextCheckAt,
 } from './model.ts';
 
 const moment = { now: new Date(2026, 11, 26, 12).getTime() };
@@ -51,6 +52,11 @@ test.each<[NpcCheckStatus, NpcExchangeStep | undefined, string, string?]>([
   const run = step && { step, failedCheck: failedCheck ?? null };
   const lastResult = { success: false, executed: true, status: lastStatus, reason: null, ...run };
   expect(describeNpcLastResult(auto({ lastStatus, lastResult }))).toBe(`${text} · 09:38`);
+});
+
+test('a stopped bot counts down to no check', () => {
+  expect(getNpcNextCheckAt(status)).toBeGreaterThan(moment.now);
+  expect(getNpcNextCheckAt({ ...status, bot: { state: 'stopped', lastError: null } })).toBeNull();
 });
 
 test('only the capital is shown, whichever village is selected', () => {

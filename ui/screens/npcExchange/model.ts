@@ -32,6 +32,11 @@ export type NpcExchangeContextDescriptor = { resolved: boolean; name: string; co
 const NEARLY_USED_PERCENT = 80;
 const UNREAD: Reading = { available: false, text: NOT_AVAILABLE, stale: false, title: '' };
 
+/** The worker keeps its plan when it ends, but nobody is there to follow it. */
+export function getNpcNextCheckAt({ bot, npcExchange: { automatic } }: StatusSnapshot): number | null {
+  return automatic.autoEnabled && bot.state === 'running' ? automatic.nextCheckAt : null;
+}
+
 export function describeNpcScheduleLine(npc: AutoNpc): string {
   const { nextCheckReason, forecastAt } = npc;
   const isForecast = nextCheckReason === 'forecast' && forecastAt !== null;

@@ -15,6 +15,7 @@ import {
   getNpcControlNoteKey,
   getNpcExchangeContextDescriptor,
   getNpcGoldBalanceDescriptor,
+  getNpcNextCheckAt,
   type Reading,
 } from './model.ts';
 import { startNpcSettingsForm } from './settingsForm.ts';
@@ -65,7 +66,7 @@ function createControlCard(page: Page): DrawCard {
 
   return (status) => {
     const { automatic, manual } = status.npcExchange;
-    const nextCheckAt = automatic.autoEnabled ? automatic.nextCheckAt : null;
+    const nextCheckAt = getNpcNextCheckAt(status);
     drawSwitch(automatic.autoEnabled);
     drawRunNow(status);
     setText(mode, manual.mode);

@@ -3,6 +3,7 @@ import { setDisabled, setHidden, setText, showText } from '../../../parts/draw.t
 import { buttonById, byId, inputById, make, makeButton } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { createRows } from '../../../parts/rows.ts';
+import { markUnsaved } from '../../../parts/saveBar.ts';
 import { dualTimestamp } from '../model/times.ts';
 import { createMemberActions, createSignInActions } from './actions.ts';
 import { type CardDeps, createCardCore } from './cardCore.ts';
@@ -81,6 +82,7 @@ export function startWebAccessCard(commands: CardDeps['commands'], isBlocked: Ca
     const model = viewer && buildModel(core.state, viewer, Date.now());
     setHidden(element('Card'), !model);
     drawTotp(model);
+    markUnsaved('dual', model?.owner === true && model.members.some(({ dirty }) => dirty));
     if (!model) return;
 
     const { overview, viewers } = model;

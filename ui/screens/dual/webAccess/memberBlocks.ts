@@ -39,7 +39,7 @@ function describeGrants(held: readonly string[]): string {
 function createMemberRow(memberId: string, { edit, save, signOut, resetTotp }: MemberActions): Row<ShownMember> {
   const name = make('h4');
   const facts = make('p', 'tl-note');
-  const unsaved = worded(make('p', 'is-warning'), 'web.members.unsaved');
+  const unsaved = worded(make('span', 'tl-badge tl-badge--warning'), 'web.members.unsaved');
   const access = checkRow('tl-checkbox', 'web.members.access', (enabled) => edit(memberId, () => ({ enabled })));
   const presets = PRESET_ORDER.map((preset) => ({
     preset,
@@ -63,13 +63,14 @@ function createMemberRow(memberId: string, { edit, save, signOut, resetTotp }: M
   const saveButton = button('tl-btn tl-btn--primary', 'web.members.save', () => letGo(save(memberId)));
   const signOutButton = button('tl-btn', 'web.members.signOut', () => letGo(signOut(memberId)));
   const resetButton = button('tl-btn', 'web.members.totpReset', () => letGo(resetTotp(memberId)));
+  const foot = make('footer', 'tl-save', unsaved, signOutButton, resetButton, saveButton);
   const element = make(
     'article',
     'tl-web-member',
     make('header', '', make('div', '', name, facts), access.label),
     make('div', 'tl-segmented', ...presets.map((one) => one.button)),
     make('div', 'tl-web-grants', ...groups.map((group) => group.element)),
-    make('footer', 'tl-save', unsaved, signOutButton, resetButton, saveButton),
+    foot,
   );
   element.dataset.memberId = memberId;
 
@@ -93,6 +94,7 @@ function createMemberRow(memberId: string, { edit, save, signOut, resetTotp }: M
       setHidden(signOutButton, !member.canSignOut);
       setHidden(resetButton, !member.totpEnrolled);
       setHidden(unsaved, !member.dirty);
+      foot.classList.toggle('is-unsaved', member.dirty);
     },
   };
 }
