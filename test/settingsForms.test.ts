@@ -120,6 +120,28 @@ test.each([
 });
 
 test.each([
+  { screen: 'military', form: '.tl-mil-village' },
+  { screen: 'dual', form: '.tl-web-member' },
+] as const)('$screen: of many forms the changed one has its foot in sight, and its screen is marked', async (row) => {
+  const page = await open(row.screen);
+  await page.setViewportSize({ width: 1280, height: 500 });
+  const form = page.locator(row.form).first();
+  const save = form.locator('.tl-save .tl-btn--primary');
+  const marked = page.getByRole('button', { name: /unsaved changes$/ });
+  const box = form.getByRole('checkbox').nth(1);
+  await box.click();
+  await box.evaluate((element) => element.scrollIntoView({ block: 'center' }));
+  expect(await save.isEnabled()).toBe(true);
+  expect(await save.evaluate((button) => innerHeight - button.getBoundingClientRect().bottom)).toBeGreaterThanOrEqual(
+    0,
+  );
+  expect(await marked.getAttribute('data-view')).toBe(row.screen);
+
+  await box.click();
+  expect(await marked.count()).toBe(0);
+});
+
+test.each([
   { screen: 'npcExchange', form: 'npcSettings', told: /Daily limit \(15 gold\).*Auto NPC is on/i },
   { screen: 'attackProtection', form: 'attackProtectionSettings', told: /AutoDodge targets \(\d+\)/ },
 ] as const)(

@@ -1,4 +1,5 @@
 import type { ResourceAmounts } from '../../../config/npcExchange.ts';
+import { countOnPage } from '../../../game/elements.ts';
 import { parseAmount } from '../../../game/texts.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
@@ -9,7 +10,7 @@ import { type Failure, failure } from '../../../utils/results.ts';
 import { NPC_RESOURCES, type NpcResource, WAREHOUSE_RESOURCES } from '../amounts.ts';
 import { DONE, type Outcome } from '../outcome.ts';
 import { DESIRED_INPUT_SELECTORS, DISTRIBUTE_BUTTON_SELECTOR, RESOURCE_ANCHOR_SELECTORS } from './selectors.ts';
-import { attempt, has } from './step.ts';
+import { attempt } from './step.ts';
 
 const AFTER_ICON_MS: Pause = [150, 400];
 const AFTER_DISTRIBUTE_MS: Pause = [300, 600];
@@ -46,7 +47,7 @@ export async function applyDesiredValues(
 
 async function typeAmount(page: GamePage, key: NpcResource, amount: number): Promise<Outcome> {
   const selector = DESIRED_INPUT_SELECTORS[key];
-  if (!(await has(page, selector))) return failure(`${key} desired input not found (${selector})`);
+  if ((await countOnPage(page, selector)) === 0) return failure(`${key} desired input not found (${selector})`);
   const input = page.locator(selector);
   await typeIntoField(page, input, String(amount), { site: 'NPC target typing', keyDelayMs: APPLY_TYPE_DELAY_MS });
   await restHand(...AFTER_FIELD_MS);
@@ -57,7 +58,7 @@ async function typeAmount(page: GamePage, key: NpcResource, amount: number): Pro
 
 function press(page: GamePage, control: string, selector: string, pressed: string): Promise<Outcome> {
   return attempt(`click ${pressed}`, async () => {
-    if (!(await has(page, selector))) return failure(`${control} not found (${selector})`);
+    if ((await countOnPage(page, selector)) === 0) return failure(`${control} not found (${selector})`);
     await humanMouseClick(page, page.locator(selector));
     return DONE;
   });

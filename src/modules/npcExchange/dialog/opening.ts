@@ -1,4 +1,4 @@
-import { waitUntilShown } from '../../../game/elements.ts';
+import { countOnPage, waitUntilShown } from '../../../game/elements.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { readField } from '../../../utils/hand/typing.ts';
@@ -17,7 +17,7 @@ import {
   NPC_EXCHANGE_BUTTON_SELECTOR,
   NPC_TABLE_SELECTOR,
 } from './selectors.ts';
-import { attempt, has } from './step.ts';
+import { attempt } from './step.ts';
 
 const SHOWN_TIMEOUT_MS = 8_000;
 
@@ -50,11 +50,13 @@ export function openNpcDialog(page: GamePage): Promise<Outcome<{ dialogVillageDi
     }
     await humanMouseClick(page, page.locator(NPC_EXCHANGE_BUTTON_SELECTOR));
     await waitUntilShown(page, DIALOG_SELECTOR, SHOWN_TIMEOUT_MS);
-    if (!(await has(page, DIALOG_SELECTOR))) return failure(`NPC exchange dialog (${DIALOG_SELECTOR}) did not appear`);
-    if (!(await has(page, NPC_TABLE_SELECTOR))) {
+    if ((await countOnPage(page, DIALOG_SELECTOR)) === 0)
+      return failure(`NPC exchange dialog (${DIALOG_SELECTOR}) did not appear`);
+    if ((await countOnPage(page, NPC_TABLE_SELECTOR)) === 0) {
       return failure(`NPC table (${NPC_TABLE_SELECTOR}) not found inside the dialog`);
     }
-    if (!(await has(page, DIALOG_VILLAGE_ID_INPUT_SELECTOR))) return failure('Dialog villageId input not found');
+    if ((await countOnPage(page, DIALOG_VILLAGE_ID_INPUT_SELECTOR)) === 0)
+      return failure('Dialog villageId input not found');
     return { success: true, dialogVillageDid: await readField(page.locator(DIALOG_VILLAGE_ID_INPUT_SELECTOR)) };
   });
 }

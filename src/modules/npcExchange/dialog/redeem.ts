@@ -1,3 +1,4 @@
+import { countOnPage } from '../../../game/elements.ts';
 import { FORM_CHANGED, type GameForm, isFormChanged } from '../../../game/forms.ts';
 import { errorCode, safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
@@ -5,7 +6,6 @@ import { HUMAN_MOUSE_TARGET_CHANGED } from '../../../utils/hand/click.ts';
 import { isUnpressedClickError } from '../../../utils/hand/clickErrors.ts';
 import { isPageCoveredError } from '../../../utils/pageInputGate.ts';
 import { DIALOG_SELECTOR, REDEEM_BUTTON_SELECTOR } from './selectors.ts';
-import { has } from './step.ts';
 
 export type Redeem =
   | { outcome: 'proven'; reason: null }
@@ -28,7 +28,8 @@ export async function clickRedeemButtonAndVerify(
 ): Promise<Redeem> {
   let wasCleared = false;
   try {
-    if (!(await has(page, REDEEM_BUTTON_SELECTOR))) return { outcome: 'not-pressed', reason: REDEEM_BUTTON_MISSING };
+    if ((await countOnPage(page, REDEEM_BUTTON_SELECTOR)) === 0)
+      return { outcome: 'not-pressed', reason: REDEEM_BUTTON_MISSING };
     await form.send({
       async isStillRight() {
         wasCleared = isStillAllowed();
@@ -54,7 +55,7 @@ async function proveRedeem(page: GamePage): Promise<Redeem> {
     const waiting = page.locator(DIALOG_SELECTOR).first().waitFor({ state: 'detached', timeout: GONE_TIMEOUT_MS });
     const isGone = await waiting.then(
       () => true,
-      async () => !(await has(page, REDEEM_BUTTON_SELECTOR)),
+      async () => (await countOnPage(page, REDEEM_BUTTON_SELECTOR)) === 0,
     );
     return isGone ? { outcome: 'proven', reason: null } : unproven('dialog/button still present after clicking');
   } catch (error) {

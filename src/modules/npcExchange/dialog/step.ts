@@ -1,5 +1,4 @@
 import { safeErrorMessage } from '../../../utils/errors.ts';
-import type { GamePage } from '../../../utils/gamePage.ts';
 import { failure } from '../../../utils/results.ts';
 import type { Outcome } from '../outcome.ts';
 
@@ -10,8 +9,4 @@ export async function attempt<Found>(action: string, step: () => Promise<Outcome
   } catch (error) {
     return failure(`Unable to ${action}: ${safeErrorMessage(error)}`);
   }
-}
-
-export async function has(page: GamePage, selector: string): Promise<boolean> {
-  return (await page.locator(selector).count()) > 0;
 }
