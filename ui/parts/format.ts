@@ -125,7 +125,8 @@ function split(seconds: number): { hours: number; minutes: number; rest: number 
   return { hours: Math.floor(left / 3600), minutes: Math.floor(left / 60) % 60, rest: left % 60 };
 }
 
-function localeOfPage(): string {
+/** English as it is written where a day has 24 hours. */
+export function localeOfPage(): string {
   const language = getLanguage();
   return language === 'en' ? 'en-GB' : language;
 }

@@ -1,6 +1,7 @@
 import type { ImportSummary } from '../../../../src/modules/settingsTransfer/portable/importPlan.ts';
 import type { PortableSectionKey } from '../../../../src/modules/settingsTransfer/portable/portableSection.ts';
-import { findText, getLanguage, translate } from '../../../i18n/translate.ts';
+import { findText, translate } from '../../../i18n/translate.ts';
+import { localeOfPage } from '../../../parts/format.ts';
 import { buildSettingsTransferLiveImpactRows, type ReviewItem } from './liveImpact.ts';
 
 /** The import that the owner is asked about. */
@@ -55,5 +56,5 @@ function buildSettingsTransferWorldBoundNotice(worldBound: ImportSummary['worldB
 function formatExportDate(text: string): string | null {
   const time = Date.parse(text);
   if (Number.isNaN(time)) return null;
-  return new Intl.DateTimeFormat(getLanguage(), { dateStyle: 'medium', timeStyle: 'short' }).format(time);
+  return new Intl.DateTimeFormat(localeOfPage(), { dateStyle: 'medium', timeStyle: 'short' }).format(time);
 }
