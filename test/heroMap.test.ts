@@ -325,7 +325,7 @@ test('the tile dialog is read by its markup, in any language', async () => {
     ['oasis', RAID, troops(`${NONE}<tr><td><a href="?screen=combatSimulator"></a></td></tr>`), { animals: {} }],
     ['oasis', RAID, troops(NONE + animal('u31', '1')), { animals: null }],
     ['oasis', RAID, troops('<tr><td><b>?</b></td></tr>'), { animals: null }],
-    ['oasis', RAID, troops(animal('u31', '1,200')), { animals: null }],
+    ['oasis', RAID, troops(animal('u31', '1,200')), { animals: { u31: 1_200 } }],
     ['oasis', RAID, troops(animal('u31', '1') + animal('u31', '1')), { animals: null }],
     ['oasis', RAID, `<div>${troops(NONE)}</div>${bonus('r5')}`, { animals: null, bonus: null }],
     ['oasis', '', OWNER, { kind: 'occupied-oasis', distanceFields: 7 }],

@@ -48,7 +48,9 @@ test('the owner hears how a refresh and a capital check went', async () => {
 
 test('a page that is not read says so, and without villages there is a way to read them', async () => {
   const page = await open('villages', { state: 'unknown' });
-  expect(await page.locator('#villagesEmptyRefresh').isVisible()).toBe(true);
+  // A stopped bot reads nothing.
+  expect(await page.locator('#villagesStartHint').isVisible()).toBe(true);
+  expect(await page.locator('#villagesEmptyRefresh').isVisible()).toBe(false);
   await page.locator('#villageOverviewTabTroops').click();
   expect(await page.getByRole('tabpanel', { name: 'Troops' }).isVisible()).toBe(true);
   expect(await page.locator('#villagesEmptyState').isVisible()).toBe(false);
