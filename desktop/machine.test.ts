@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -15,6 +15,8 @@ const BROWSERS = {
   snap: `case "$profile" in "$HOME"/.*) echo "Failed to create $profile/SingletonLock: Keine Berechtigung (13)" >&2; exit 21
     esac; touch "$profile/SingletonLock"; sleep 60`,
   unlucky: 'kill -SEGV $$',
+  // Meanwhile another program begins to use the folder's parent, which the trial has made.
+  crowded: 'touch "$profile/../../other"; echo "Failed to create $profile/SingletonLock: Denied (13)" >&2; exit 21',
   downloaded: 'echo "No usable sandbox!" >&2; exit 1',
 };
 type Name = keyof typeof BROWSERS;
@@ -45,6 +47,12 @@ describe.skipIf(process.platform !== 'linux')('on Linux a browser is tried out',
     const PATH = installed.map((name) => join(home, name)).join(delimiter);
     const env = { PATH, ...(named && { TALOVEN_BROWSER: pathOf(named) }) };
     expect(await checkMachine(env)).toEqual({ browserPath: pathOf(chosen), profilesFolder: folder });
+  });
+
+  test('of the folders made for a trial, only empty ones go', async () => {
+    const PATH = [join(home, 'crowded'), join(home, 'usual')].join(delimiter);
+    expect((await checkMachine({ PATH })).browserPath).toBe(pathOf('usual'));
+    expect(readdirSync(dataFolder)).toEqual(['other', 'profiles']);
   });
 
   test('without a sandbox it says what to install', async () => {

@@ -40,12 +40,12 @@ export async function main(args: readonly string[], { installBrowser, packaging 
     }
     loadEnvFiles();
     const { launch, isPractice, notice } = await planLaunch({ pace, ...options });
-    say(notice);
-    if (forSeconds !== undefined) setTimeout(ending.end, forSeconds * 1000);
     const practiceFolder = isPractice ? keepPracticeApart(process.env) : null;
     if (packaging) configureAppDataRoot({ packaged: true, injectedRoot: practiceFolder });
     if (pace !== undefined) setHumanPace(pace);
     const machine = await checkMachine(process.env, installBrowser);
+    say(notice);
+    if (forSeconds !== undefined) setTimeout(ending.end, forSeconds * 1000);
     const shown: Shown = {};
     configureLaunch({
       ...launch,

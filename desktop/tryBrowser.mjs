@@ -3,8 +3,8 @@
  * is shut out of the hidden folders of the home. Plain JavaScript: the set-up needs it before anything is built.
  */
 import { spawn } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { mkdirSync, mkdtempSync, readdirSync, rmdirSync, rmSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 
 /** The first that a browser writes into its profile, once it has its sandbox. */
 const SIGNS_OF_LIFE = ['SingletonLock', 'Default', 'Local State'];
@@ -47,8 +47,18 @@ async function tryBrowser(path, folder, env) {
   const complaint = works() ? '' : said;
   endGroup(browser.pid);
   await until(() => isOver, END_MS);
-  rmSync(complaint ? (made ?? profile) : profile, { recursive: true, force: true, maxRetries: 5 });
+  rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
+  if (complaint && made) removeEmpty(folder, made);
   return complaint;
+}
+
+/** Other programs may have begun to use what was made for the trial. */
+function removeEmpty(folder, topmost) {
+  try {
+    for (let path = folder; path.startsWith(topmost); path = dirname(path)) rmdirSync(path);
+  } catch {
+    // From here on it is in use.
+  }
 }
 
 async function until(holds, patienceMs) {

@@ -11,6 +11,8 @@ export const STAMP = 'built';
 /** Another build may just take the place, and on Windows a virus scanner holds new files for seconds. */
 const TRIES = 500;
 const PAUSE_MS = 20;
+/** How a process names its folders, behind the name of the build. */
+const OWN_FOLDER = /^-(\d+)-(new|run)(-old)?$/;
 const NOT_WRITABLE = ['EACCES', 'EPERM', 'EROFS'];
 
 /** When the build in a folder was begun; 0 where there is no whole one. */
@@ -77,10 +79,10 @@ function layOut(from, to) {
 
 /** A process that was ended by force leaves its folders behind. */
 function removeLeftOver(dist) {
-  const start = `${basename(dist)}-`;
+  const start = basename(dist);
   for (const name of readdirSync(dirname(dist))) {
-    const pid = name.startsWith(start) && Number.parseInt(name.slice(start.length), 10);
-    if (pid && !isRunning(pid)) attempt(() => remove(join(dirname(dist), name)));
+    const pid = name.startsWith(start) && OWN_FOLDER.exec(name.slice(start.length))?.[1];
+    if (pid && !isRunning(Number(pid))) attempt(() => remove(join(dirname(dist), name)));
   }
 }
 

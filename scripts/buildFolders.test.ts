@@ -48,9 +48,9 @@ test('a build that ends early changes nothing', () => {
 test('what a process that was killed has left behind goes with the next build', () => {
   // No process has so high a number.
   mkdirSync(join(folder, 'dist-4194305-run'));
-  mkdirSync(join(folder, 'dist-of-mine'));
+  for (const name of ['dist-of-mine', 'dist-20250131']) mkdirSync(join(folder, name));
   build('first');
-  expect(readdirSync(folder).sort()).toEqual(['dist', 'dist-of-mine']);
+  expect(readdirSync(folder).sort()).toEqual(['dist', 'dist-20250131', 'dist-of-mine']);
 });
 
 test('builds and starts at the same time never mix', async () => {

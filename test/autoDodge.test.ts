@@ -356,7 +356,10 @@ test('restarts before the dispatch give one dodge, and a kill after Confirm no s
   await bot.killAt((line) => line.kind === 'change' && line.change === 'troops set out');
   // Soldiers that a second dodge would find.
   Object.assign(bot.world.state().villages[0]?.troops ?? {}, { t1: 10 });
-  await bot.restart();
+  await bot.restart({ stopped: true });
+  // Settings that are saved before the start meet an attack whose dodge the bot has not read yet.
+  await bot.commands.setAttackProtectionSettings({ sendBeforeAttackSecondsMin: 59, sendBeforeAttackSecondsMax: 60 });
+  await bot.start();
   await bot.until(() => bot.changes('attack landed')[0]);
 
   expect([bot.raids().length, bot.confirms().length]).toEqual([1, 1]);

@@ -406,6 +406,8 @@ describe('on markup written by hand', () => {
     ],
     [['green', 'disabled'], { adventures: [{ exploreEnabled: false }] }],
     [[TABLE, STARTED], { hero: null, started: { place: 'old_ruin', arrivalInSeconds: 605, arrivalClock: '14:05' } }],
+    [[TABLE, STARTED.replace('14:05', '14:05:31')], { started: { arrivalClock: '14:05' } }],
+    [[TABLE, STARTED.replace('at 14:05', 'hrs.')], { started: { arrivalClock: null } }],
     [[TABLE, STARTED.replace('withIcon', 'cave')], 'adventure-started-place-unreadable'],
     [[TABLE, STARTED.replace('0:10:05', 'soon')], 'adventure-arrival-unreadable'],
     [[TABLE, STARTED + STARTED], 'adventure-started-not-unique'],

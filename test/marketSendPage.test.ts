@@ -133,10 +133,14 @@ const nameBox = (id: string) =>
   `<div id="sidebarBoxActiveVillage"><div id="villageName"><input data-did="${id}"></div></div>`;
 const quickLink = (classes: string) =>
   `<div id="sidebarBoxActiveVillage"><a class="layoutButton ${classes}" href="?gid=17&t=5" onclick="return false">market</a></div>`;
+/** A page that came before the marketplace stood still says so. */
+const LINK_OF_NONE = `<div id="sidebarBoxActiveVillage">
+  <a class="layoutButton disabled" href="#" data-load-tooltip-data='{"type":"MarketplaceManagement"}'></a></div>`;
 
 test.each([
   { markup: nameBox('1') + sendTab(''), is: { wayIn: 'already-open' } },
   { markup: nameBox('2') + sendTab('') + SLOT, is: { wayIn: 'dorf2' } },
+  { markup: sendTab('') + SLOT + LINK_OF_NONE, is: { wayIn: 'dorf2' } },
   { markup: slots('25', '26') + quickLink('disabled'), is: { code: 'no-marketplace', quickLinkAttempted: false } },
   { markup: slots('25', '26') + quickLink(''), is: { code: 'no-marketplace', quickLinkAttempted: true } },
   { markup: `${SLOT}<div id="build" class="gid17"></div>`, is: { code: 'market-send-tab-not-found' } },

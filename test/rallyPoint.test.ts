@@ -3,6 +3,7 @@ import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { autoDodgeDefaults } from '../src/config/protection.ts';
 import { verifyAttackStillListed } from '../src/modules/autoDodge/dodge/attackListing.ts';
 import { createRunDodge } from '../src/modules/autoDodge/dodge/runDodge.ts';
+import { prepareSendTroopsRaid } from '../src/modules/autoDodge/form/sendTroopsForm.ts';
 import { selectAvailableTroopCounts, typesLeftBehind } from '../src/modules/autoDodge/form/troopSelection.ts';
 import type { DodgeJobTiming } from '../src/modules/autoDodge/jobs/timing.ts';
 import { readDeparture } from '../src/modules/rallyPoint/departure.ts';
@@ -131,6 +132,19 @@ test('a type counts as filled only when the game wrote its whole count; the hero
   ]);
   expect(typesLeftBehind(selection, { t1: 1234, t3: 2 })).toEqual(['t3', 't5', 't6']);
   expect(await tab.inputValue('[name="troop[t11]"]')).toBe('');
+});
+
+test.each([
+  { why: "the game adds the target's name", field: 'enterVillageName', reason: null },
+  { why: 'a key falls into the target', field: 'xCoordInput', reason: 'form-changed' },
+])('a dodge whose form changes as the pointer comes to its button, since $why', async ({ field, reason }) => {
+  const page = await show(`<a class="tabItem" href="#tt=2">Send troops</a><table id="troops"><tr><td>
+      <input name="troop[t1]"> <a href="#" onclick="this.previousElementSibling.value = 12">12</a></td></tr></table>
+    <input id="enterVillageName"><input id="xCoordInput"><input id="yCoordInput">
+    <input type="radio" name="eventType" value="4"><button id="ok" onmouseenter="${field}.value = 7"
+      onclick="troops.outerHTML = '<form id=troopSendForm><button id=confirmSendTroops></button></form>'">Send</button>`);
+  const raid = { troops: { t1: 12 }, target: { x: -13, y: 3 }, isDryRun: false };
+  expect(await prepareSendTroopsRaid(page, raid)).toMatchObject({ reason, clickedContinue: reason === null });
 });
 
 test('the confirmation page tells its fields, their doubles and whose the target is', async () => {

@@ -140,8 +140,10 @@ test.each([
     { success: true, retried: true },
   ],
   ['maxlength="1"', { success: false, reason: 'amount-verification-failed' }],
+  ['><input name="t4" value="7"', { success: false, reason: 'form-changed' }],
+  ['><input type="hidden" name="tab" value="7"', { success: true }],
 ])('an amount typed into a field with %j', async (attributes, expected) => {
-  const page = await show(`<input name="t3" value="0" ${attributes}>`);
+  const page = await show(`<form name="snd"><input name="t3" value="0" ${attributes}></form>`);
   const order = { unitId: 'u3', amount: 12 };
   expect(await enterAndVerifyTrainingAmount(page, formSentBy(page, 'input'), order)).toMatchObject(expected);
 });

@@ -82,6 +82,8 @@ export function composeAutoDodge({ foundation, hub, game, ...defence }: AutoDodg
       scheduler.noteArrival(attack);
     },
     scheduleAutoDodgeJob(attack: DetectedAttack): ScheduleAnswer {
+      // Before a start the stored jobs are not read yet: a new one would take their place, and repeat what was sent.
+      if (!isBotRunning()) return { scheduled: false, reason: 'bot-not-running' };
       if (!isOnThisDevice()) {
         runtime.reportUndodgedAttack(attack, 'not-on-this-device');
         return { scheduled: false, reason: 'platform-gameplay-autododge-off' };

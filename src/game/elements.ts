@@ -25,15 +25,10 @@ export function waitUntilShown(page: GamePage, selector: string, timeout: number
   return waitForState(page, selector, 'visible', timeout);
 }
 
-/** Whether the page comes to hold no such element in time. */
-export function waitUntilGone(page: GamePage, selector: string, timeout: number): Promise<boolean> {
-  return waitForState(page, selector, 'detached', timeout);
-}
-
 function waitForState(
   page: GamePage,
   selector: string,
-  state: 'attached' | 'visible' | 'detached',
+  state: 'attached' | 'visible',
   timeout: number,
 ): Promise<boolean> {
   return page.waitForSelector(selector, { state, timeout }).then(

@@ -50,6 +50,7 @@ test.each([
   ['31 Phalanx', 31],
   ['Phalanx (1.234)', 1234],
   ['1\u00A0234 Phalanx', 1234],
+  [' 1 234\n', 1234],
   ['2 3', null],
   ['level 12.5', null],
   ['none', null],
@@ -61,6 +62,7 @@ test.each([
   ['\u202D12.5\u202C', 12.5],
   ['12,5 fields', 12.5],
   ['87 %', 87],
+  ['7.0710678', 7.0710678],
   ['\u22123', null],
   ['1,234', null],
   ['near', null],
@@ -71,6 +73,7 @@ test.each([
 test.each([
   { text: '\u202D12/40\u202C', whole: [12, 40], within: [12, 40] },
   { text: '\u202D40\u202C / \u202D1.120\u202C', whole: [40, 1120], within: [40, 1120] },
+  { text: '40/1 120', whole: [40, 1120], within: [40, 1] },
   { text: 'Villages 3/5', whole: null, within: [3, 5] },
   { text: '1.5/3', whole: null, within: null },
   { text: '12', whole: null, within: null },

@@ -42,7 +42,7 @@ export function shownText(text: PageText): string {
 export function parseTravianAmount(raw: unknown): number | null {
   if (typeof raw === 'number') return Number.isFinite(raw) ? Math.trunc(raw) : null;
   if (typeof raw !== 'string') return null;
-  const [, minus, digits] = WHOLE_AMOUNT.exec(withPlainSigns(raw).trim().replace(/\s/g, '\u00A0')) ?? [];
+  const [, minus, digits] = WHOLE_AMOUNT.exec(withFirmBlanks(raw)) ?? [];
   const amount = numberOf(digits);
   return minus && amount ? -amount : amount;
 }
@@ -53,21 +53,26 @@ export function parseAmount(text: PageText): number | null {
   return amount !== null && amount >= 0 ? amount : null;
 }
 
-/** The amount in a sentence that holds exactly one number: 31 of "31 Phalanx". */
+/** The amount that a text is, or that it holds as its only number: 31 of "31 Phalanx". */
 export function onlyAmountIn(text: PageText): number | null {
+  const whole = parseAmount(text);
+  if (whole !== null) return whole;
   const [digits, ...others] = withPlainSigns(text).match(AMOUNTS) ?? [];
   return others.length === 0 ? numberOf(digits) : null;
 }
 
-/** A distance or a share, which may have a fraction and a unit: 12.5 of "12,5 fields" and of "12.5 %". */
+/**
+ * A distance or a share, which may have a fraction and a unit: 12.5 of "12,5 fields" and of "12.5 %". Attributes write
+ * theirs with a dot and every digit.
+ */
 export function parseDecimal(text: PageText): number | null {
-  const [, found] = /^(\d+(?:[.,]\d{1,2})?)\s*[^\d\s.,]*$/.exec(shownText(text)) ?? [];
+  const [, found] = /^(\d+(?:,\d{1,2}|\.\d+)?)\s*[^\d\s.,]*$/.exec(shownText(text)) ?? [];
   return found ? Number(found.replace(',', '.')) : null;
 }
 
 /** "12/40" */
 export function parseRatio(text: PageText): Ratio | null {
-  return ratioOf(WHOLE_RATIO.exec(withPlainSigns(text).trim()));
+  return ratioOf(WHOLE_RATIO.exec(withFirmBlanks(text)));
 }
 
 /** The first ratio in a sentence: 3 and 5 of "Villages 3/5". */
@@ -102,6 +107,11 @@ export function parseMapHref(href: PageText): Coordinates | null {
 
 function withPlainSigns(text: PageText): string {
   return withoutMarks(text).replace(MINUS_SIGNS, '-').replace(TIGHT_BLANKS, '\u00A0');
+}
+
+/** Where a text is nothing but its number, every blank in it groups digits. */
+function withFirmBlanks(text: PageText): string {
+  return withPlainSigns(text).trim().replace(/\s/g, '\u00A0');
 }
 
 function numberOf(digits: string | undefined): number | null {

@@ -21,6 +21,7 @@ function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
   const state = { phase: 'clear' as PageCoverPhase, isRunning: true, isAllowed: true, dodges: 0, followClock() {} };
   const told = { alerts: [] as string[], activity: [] as string[], reports: [] as string[] };
   const abort = new AbortController();
+  const pageLock = createPageLock();
   installPageInputGate({ isBlocked: () => isBlockingPhase(state.phase) });
   onTestFinished(() => {
     abort.abort();
@@ -32,7 +33,7 @@ function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
     createAutoDodgeRuntime({
       config,
       scheduler,
-      withPageLock: createPageLock().withPageLock,
+      withPageLock: pageLock.withPageLock,
       isBotRunning: () => state.isRunning,
       isExecutionAllowed: () => state.isAllowed,
       getPageCoverPhase: () => state.phase,
@@ -52,6 +53,7 @@ function setUp(dodge: (hooks: DodgeHooks) => Ending | Promise<Ending>) {
     ...scene,
     state,
     told,
+    pageLock,
     compose,
     runtime,
     start: () => void runtime.runAutoDodgeSchedulerLoop({} as GamePage, { signal: abort.signal }),
@@ -210,6 +212,18 @@ test('a stop gives the job back; nothing happens to it until the bot may play ag
   scene.state.isAllowed = true;
   await pass(3);
   expect([scene.status(), scene.state.dodges, scene.told.alerts]).toEqual(['late', 1, ['late']]);
+});
+
+test('a page that can not be made ready is asked for at every tick, and the owner hears of it', async () => {
+  const scene = setUp(() => SENT);
+  const makeReady = vi.fn(() => Promise.reject(new Error('The page does not wake up')));
+  scene.pageLock.setPageLockHoldPreparer(makeReady);
+  scene.start();
+  await pass(8);
+  expect([makeReady.mock.calls.length, scene.told.alerts]).toEqual([3, ['unexpected-error']]);
+  scene.pageLock.setPageLockHoldPreparer(null);
+  await pass(2);
+  expect(scene.status()).toBe('executed');
 });
 
 test('a cancel request interrupts the dodge, unless a fresh read lists the attack', async () => {

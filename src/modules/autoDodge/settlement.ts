@@ -1,4 +1,5 @@
 import type { ActivityFeed } from '../../core/activityFeed.ts';
+import { isPageLockRunReset } from '../../core/pageLock.ts';
 import type { QueueOutcome } from '../../core/queueProcessor.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isPageCoveredError, PAGE_COVERED_CODE } from '../../utils/pageInputGate.ts';
@@ -52,7 +53,7 @@ export function createSettlement(deps: SettlementDeps): Settlement {
     settle(job, outcome) {
       if (outcome.status === 'ok') return settleResult(job, outcome.result);
       if (outcome.status === 'error' && isPageCoveredError(outcome.error)) return settleCovered(job);
-      if (outcome.status === 'idle' || outcome.cancelled) return giveBack(job, null);
+      if (outcome.status === 'idle' || isPageLockRunReset(outcome.error)) return giveBack(job, null);
       const reason = safeErrorMessage(outcome.error);
       dodgeLog.warn(`Unexpected error for attack ${attackKeyOf(job)}: ${reason}`);
       return settleFailure(job, { success: false, reason, step: null }, 'unexpected-error');

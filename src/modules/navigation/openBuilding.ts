@@ -61,7 +61,8 @@ export async function openBuilding(
   if (byLink && (byLink.success || !isCentreTried)) return byLink;
   if (!byLink) {
     const links = await readSidebarLinks(page, kind);
-    if (links === 'absent') return { success: false, reason: 'building-absent', isLinkTried };
+    // The page may have come before the building stood: where the centre is tried anyway, that one tells.
+    if (links === 'absent' && !isCentreTried) return { success: false, reason: 'building-absent', isLinkTried };
     if (route === 'quick-link' || (links !== 'none' && !isCentreTried)) {
       return fail('quick-link-unavailable', `Sidebar quick link unavailable; ${FORBIDDEN}`);
     }

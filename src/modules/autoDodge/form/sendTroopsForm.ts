@@ -73,18 +73,17 @@ export async function prepareSendTroopsRaid(
   if (notFilled) return end(notFilled);
 
   const form = formSentBy(page, FORM_CONTROLS.continue);
-  done.verification = await verifySendTroopsForm(page, form, done.filledTroops, target);
-  if (!done.verification.verified) return end('Form verification failed after filling');
+  const isRight = async () => {
+    done.verification = await verifySendTroopsForm(page, form, done.filledTroops, target);
+    return done.verification.verified;
+  };
+  if (!(await isRight())) return end('Form verification failed after filling');
   if (isDryRun) return end(null);
 
   if (!(await isOnPage(page, FORM_CONTROLS.continue))) return end('Continue button (#ok) not found');
-  try {
-    await form.send();
-  } catch (error) {
-    if (isFormChanged(error)) return end(FORM_CHANGED);
-    throw error;
-  }
-  done.clickedContinue = true;
+  // What the game itself adds to its form, as the target's name, must keep nobody at home; the next page is checked too.
+  done.clickedContinue = (await pressContinue(form)) || ((await isRight()) && (await pressContinue(form)));
+  if (!done.clickedContinue) return end(FORM_CHANGED);
   if (!(await waitForConfirmPage(page, CONFIRM_PAGE_TIMEOUT_MS))) {
     return end('Confirmation form did not appear after clicking Continue');
   }
@@ -127,6 +126,17 @@ async function selectRaidMovementType(page: GamePage): Failure {
   return (await radio.isChecked({ timeout: FORM_TIMEOUT_MS }))
     ? null
     : 'Raid radio did not become checked after clicking';
+}
+
+/** False, and nothing is pressed, when the form has changed since it was read. */
+async function pressContinue(form: GameForm): Promise<boolean> {
+  try {
+    await form.send();
+    return true;
+  } catch (error) {
+    if (isFormChanged(error)) return false;
+    throw error;
+  }
 }
 
 async function verifySendTroopsForm(

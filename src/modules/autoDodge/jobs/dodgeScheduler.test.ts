@@ -105,8 +105,10 @@ describe('scheduling', () => {
   });
 
   test.each([
-    { left: {}, eta: 605, status: 'scheduled', dispatch: 540 },
-    { left: {}, eta: 606, status: 'scheduled', dispatch: 546 },
+    { left: {}, eta: 630, status: 'scheduled', dispatch: 540 },
+    { left: {}, eta: 631, status: 'scheduled', dispatch: 571 },
+    { left: {}, eta: 595, status: 'scheduled', dispatch: 540 },
+    { left: {}, eta: 594, status: 'scheduled', dispatch: 534 },
     { left: {}, eta: 4_200, status: 'scheduled', dispatch: 4_140 },
     { left: {}, eta: 80, status: 'scheduled', dispatch: 20 },
     { left: { status: 'late', completedAt: NOON }, eta: 4_200, status: 'scheduled', dispatch: 4_140 },

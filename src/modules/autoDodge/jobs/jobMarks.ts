@@ -37,8 +37,8 @@ export type JobMarks = {
   noteArrival(attack: DetectedAttack): void;
 };
 
-/** Two reads of one countdown differ by less, and no lead is so short that it would not bear it. */
-const ARRIVAL_TOLERANCE_MS = 5_000;
+/** Two reads of one countdown differ by less. A slow page tells a later landing than the true one, never an earlier. */
+const ARRIVAL_TOLERANCE_MS = { earlier: 5_000, later: 30_000 } as const;
 
 export function createJobMarks(table: JobTable, now: () => number): JobMarks {
   const openJob = (jobKey: string) => {
@@ -121,7 +121,8 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       const arrival = resolveAttackArrivalAt(attack);
       if (!job || !arrival.success || (hasEnded(job) && job.status !== 'late')) return;
       const { arrivalAt: attackArrivalAt } = arrival;
-      if (Math.abs(attackArrivalAt - job.attackArrivalAt) <= ARRIVAL_TOLERANCE_MS) return;
+      const laterByMs = attackArrivalAt - job.attackArrivalAt;
+      if (laterByMs >= -ARRIVAL_TOLERANCE_MS.earlier && laterByMs <= ARRIVAL_TOLERANCE_MS.later) return;
       const dispatchAt = attackArrivalAt - job.selectedSendBeforeAttackSeconds * 1000;
       change(job, { attackArrivalAt, dispatchAt });
       if (job.status === 'late') change(job, { status: 'scheduled', completedAt: null, result: null });

@@ -3,7 +3,7 @@ export type TrainingPageSelectors = typeof TRAINING_PAGE_SELECTORS;
 export const TRAIN_BUTTON_SELECTOR = 'button.green.startTraining';
 
 /** Of all the units that the building trains. */
-export const AMOUNT_FIELDS_SELECTOR = 'form[name="snd"] input[name^="t"]';
+export const AMOUNT_FIELDS_SELECTOR = 'form[name="snd"] input[name^="t"]:not([type="hidden"])';
 
 export const TRAINING_PAGE_SELECTORS = {
   form: 'form[name="snd"] .trainUnits',

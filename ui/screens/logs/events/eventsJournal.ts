@@ -179,5 +179,3 @@ function firstMatching(events: readonly JournalEvent[], filters: JournalFilters,
   }
   return matching;
 }
-
-/** A page that is shown without storage of its own throws as soon as it is asked for it. */

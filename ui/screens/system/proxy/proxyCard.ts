@@ -62,7 +62,7 @@ export function startProxyCard({ commands }: Page): ProxyCard {
 
   function drop(): void {
     outcome = null;
-    if (known) takeOver(known, readForm());
+    fill(known ? browserProxyFormFromSettings(known.settings) : untouched);
     render();
   }
 
@@ -99,8 +99,10 @@ export function startProxyCard({ commands }: Page): ProxyCard {
   /** Leaves a form alone that no longer holds what it held: the owner is typing. */
   function takeOver(answer: KnownProxy, held: ProxyForm | null): void {
     known = answer;
-    if (held && !isSame(readForm(), held)) return;
-    const form = browserProxyFormFromSettings(answer.settings);
+    if (!held || isSame(readForm(), held)) fill(browserProxyFormFromSettings(answer.settings));
+  }
+
+  function fill(form: ProxyForm): void {
     enabled.checked = form.enabled;
     type.value = form.type;
     host.value = form.host;

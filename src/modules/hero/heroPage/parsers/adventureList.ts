@@ -1,4 +1,4 @@
-import { parseDurationSeconds, parseTimeOfDay } from '../../../../game/texts.ts';
+import { parseDurationSeconds } from '../../../../game/texts.ts';
 import { toIso } from '../../../../utils/isoTime.ts';
 import { listOf } from '../../../../utils/readers.ts';
 import { ADVENTURE_PAGE_STATE, type AdventureRow, type ProvenAdventures } from '../../state/adventureState.ts';
@@ -7,7 +7,7 @@ import type { AdventureListEvidence } from './adventureList.page.ts';
 import { ADVENTURE_LIST_DETAIL, ADVENTURE_LIST_UNPROVEN, type AdventureListDetail } from './adventureListDetail.ts';
 import { joinAdventure } from './adventureRows.ts';
 import { asListedAdventure, heroSummaryOf, PLACE_PATTERN, viewDataHero } from './adventureViewData.ts';
-import { onlyOne, withoutTrailingSlashes } from './heroText.ts';
+import { arrivalClockIn, onlyOne, withoutTrailingSlashes } from './heroText.ts';
 
 /** A list is trusted whole or not at all. */
 export type AdventureListRead =
@@ -90,6 +90,11 @@ function parseStarted({
     state: ADVENTURE_PAGE_STATE.ON_ADVENTURE,
     hero: null,
     adventures: [],
-    started: { place, arrivalInSeconds, arrivalAt, arrivalClock: parseTimeOfDay(block.arrivalText) },
+    started: {
+      place,
+      arrivalInSeconds,
+      arrivalAt,
+      arrivalClock: arrivalClockIn(block.arrivalText, block.timerText),
+    },
   };
 }

@@ -1,4 +1,4 @@
-import { parseDurationSeconds, parseTimeOfDay, shownText } from '../../../../game/texts.ts';
+import { parseDurationSeconds, shownText } from '../../../../game/texts.ts';
 import type { HeroAwayDetails, HeroBonus, HeroDetails } from '../../state/heroDetails.ts';
 import { HERO_STATE_SOURCE, HERO_STATUS, type HeroStateSnapshot, type HeroStatus } from '../../state/heroSnapshot.ts';
 import { toObservedAtIso } from '../../timing/isoTime.ts';
@@ -6,6 +6,7 @@ import type { HeroAttributesEvidence, HeroStateBox } from './attributes.page.ts'
 import { parseBenefits } from './benefits.ts';
 import { type HeroParseResult, provenParse, refusedParse } from './heroParse.ts';
 import {
+  arrivalClockIn,
   countIn,
   decimalPercentIn,
   onlyOne,
@@ -122,6 +123,6 @@ function parseAway(box: HeroStateBox, observedAtMs: number): HeroAwayDetails {
     targetLabel: target?.label ?? null,
     arrivalInSeconds,
     arrivalAt: arrivalInSeconds === null ? null : toObservedAtIso(observedAtMs + arrivalInSeconds * 1_000),
-    arrivalClock: parseTimeOfDay(box.timerLineText),
+    arrivalClock: arrivalClockIn(box.timerLineText, box.timerText),
   };
 }

@@ -1,4 +1,11 @@
-import { type PageText, parseDecimal, parseTravianAmount, shownText, withoutMarks } from '../../../../game/texts.ts';
+import {
+  type PageText,
+  parseDecimal,
+  parseTimeOfDay,
+  parseTravianAmount,
+  shownText,
+  withoutMarks,
+} from '../../../../game/texts.ts';
 import { asCount, asPercent, asPositiveCount } from '../../state/heroSnapshot.ts';
 
 export const countIn = (text: PageText) => asCount(parseTravianAmount(text));
@@ -10,6 +17,12 @@ export const wholePercentIn = (text: PageText) => asPercent(countIn(/^(\d+)\s*%$
 
 /** "12.5 %" */
 export const decimalPercentIn = (text: PageText) => (/%\s*$/.test(withoutMarks(text)) ? parseDecimal(text) : null);
+
+/** The "14:05" that a line tells beside its countdown, without the seconds that some pages add. */
+export function arrivalClockIn(line: PageText, countdown: PageText): string | null {
+  const clock = parseTimeOfDay(shownText(line).replace(shownText(countdown), ''));
+  return clock?.split(':', 2).join(':') ?? null;
+}
 
 export const withoutTrailingSlashes = (path: string) => path.replace(/(?<=.)\/+$/, '');
 
