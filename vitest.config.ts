@@ -4,7 +4,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node';
 
 /** They begin first, or one of them would end the run alone. */
 const LONGEST_ROADS =
-  'simulation hero building training heroMap autoDodge market buildScreen rig farming npcExchange android screens buildPage heroSend errorPages buildGold marketOffers'
+  'errorPages hero autoDodge farming training building simulation heroMap attackDetection forms npcExchange session heroSend settingsForms market android buildScreen rig screens'
     .split(' ')
     .map((name) => `${name}.test.ts`);
 
