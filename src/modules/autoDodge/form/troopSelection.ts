@@ -53,7 +53,8 @@ async function fillType(page: GamePage, unitKey: SoldierKey): Promise<Fill> {
   if (!before) return { reason: 'input-missing' };
   if (before.disabled) return { reason: 'input-disabled' };
   if (before.countLink === null) return { reason: 'no-clickable-count' };
-  const available = onlyAmountIn(before.countLink) ?? 0;
+  // A count that can't be read still fills its field: nobody stays at home for it.
+  const available = onlyAmountIn(before.countLink);
   if (available === 0) return { reason: 'zero-available' };
 
   try {
@@ -66,7 +67,8 @@ async function fillType(page: GamePage, unitKey: SoldierKey): Promise<Fill> {
   const after = await readType(page, unitKey);
   const count = after && !after.disabled ? (after.filled ?? 0) : 0;
   if (!Number.isInteger(count) || count <= 0) return { reason: 'value-not-filled' };
-  if (count !== available) return { reason: 'value-mismatch', figures: ` | available: ${available} | got: ${count}` };
+  if (available !== null && count !== available)
+    return { reason: 'value-mismatch', figures: ` | available: ${available} | got: ${count}` };
   return { count };
 }
 
