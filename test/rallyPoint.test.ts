@@ -78,6 +78,7 @@ test.each([
   ['stayed', 'all are there', troopTable(1, 1, ['50', '6'])],
   ['unknown', 'the page is of another village', troopTable(2, 2, ['0', '0'])],
   ['unknown', 'the table has no counts', troopTable(1, 1, [])],
+  ['unknown', 'the counts can not be read', troopTable(1, 1, ['0.1k', '6?'])],
 ])('troops have %s when %s', async (departure, _, markup) => {
   expect(await readDeparture(await show(markup), { villageId: '1', atHome: { t1: 50, t2: 6 } })).toBe(departure);
 });

@@ -43,7 +43,7 @@ export async function readDeparture(page: GamePage, expected: ExpectedDeparture)
 /** Others may have come home meanwhile, so one type of which there are fewer now is proof enough. */
 function judgeDeparture(now: OwnVillageTroops | null, { villageId, atHome }: ExpectedDeparture): Departure {
   if (now?.did !== villageId) return 'unknown';
-  const shown = TROOP_KEYS.slice(0, now.unitCellCount).filter((key) => atHome[key]);
+  const shown = TROOP_KEYS.slice(0, now.unitCellCount).filter((key) => atHome[key] && !now.unread.includes(key));
   if (shown.length === 0) return 'unknown';
   return shown.some((key) => now[key] < (atHome[key] ?? 0)) ? 'left' : 'stayed';
 }

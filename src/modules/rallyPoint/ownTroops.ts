@@ -12,6 +12,8 @@ export type OwnVillageTroops = Record<TroopKey, number> & {
   total: number;
   /** How many of the types the page showed at all. */
   unitCellCount: number;
+  /** The types whose number can't be read: they count 0, and may well be at home. */
+  unread: TroopKey[];
 };
 
 export type OwnTroopsRead =
@@ -39,7 +41,11 @@ function normalizeOwnTroopTable(
   const entries = TROOP_KEYS.map((key, index) => [key, parseAmount(unitCellTexts[index]) ?? 0] as const);
   const counts = Object.fromEntries(entries) as Record<TroopKey, number>;
   const total = entries.reduce((sum, [, count]) => sum + count, 0);
-  return { did, ort, villageName, ...counts, total, unitCellCount: unitCellTexts.length };
+  const unread = TROOP_KEYS.filter((_, index) => {
+    const text = unitCellTexts[index] ?? '';
+    return /\d/.test(text) && parseAmount(text) === null;
+  });
+  return { did, ort, villageName, ...counts, total, unitCellCount: unitCellTexts.length, unread };
 }
 
 function isOwnTable(table: TroopTable): table is OwnTroopTable {

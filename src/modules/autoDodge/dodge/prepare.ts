@@ -126,7 +126,8 @@ async function isInLobby({ page, session }: DodgeRun): Promise<boolean> {
   return (await session.classifyPage(page)).state === PAGE_STATES.LOBBY_AUTHENTICATED;
 }
 
-const isAnySoldierHome = ({ troops }: Ready): boolean => SOLDIER_KEYS.some((key) => troops[key] > 0);
+const isAnySoldierHome = ({ troops }: Ready): boolean =>
+  SOLDIER_KEYS.some((key) => troops[key] > 0 || troops.unread.includes(key));
 
 const failedAt = (step: LoginStep, reason: string): Pass =>
   reason === 'AUTH_REQUIRED' ? { loginFor: step } : { step, reason };
