@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import type { DecisionState } from '../src/modules/hero/state/decisionState.ts';
 import type { Scenario } from '../world/scenario.ts';
-import { type Bot, type BotSetting, HOUR, loadBot, seldomScans } from './rig/rig.ts';
+import { type Bot, type BotSetting, DAY, HOUR, loadBot, seldomScans } from './rig/rig.ts';
 
 export type HeroSetting = Omit<BotSetting, 'scenario'> & {
   scenario?: Scenario;
@@ -20,6 +20,8 @@ export const TOO_COSTLY = '-17|10';
 export async function startHero({ scenario, settings, isOn = true, tune, ...setting }: HeroSetting = {}) {
   const bot = await loadBot({
     pagePace: 20,
+    // He decides about once an hour, and chance may let him wait for a fresh look at the map first.
+    withinMs: DAY,
     ...setting,
     scenario: { incoming: [], herdsGrow: false, ...scenario },
     tune(config) {
@@ -48,7 +50,7 @@ export async function startHero({ scenario, settings, isOn = true, tune, ...sett
       expect(answer).toEqual({ success: true, mode: 'live' });
     },
     /** Until the game's simulator has approved a raid that is not sent yet. */
-    untilApproved: () => bot.until(() => !bot.pageHolder() && stored()?.pendingSend, { withinMs: 4 * HOUR }),
+    untilApproved: () => bot.until(() => !bot.pageHolder() && stored()?.pendingSend),
     simulated: () => (stored()?.simulatorRuns ?? []).map(({ x, y, verdict }) => `${x}|${y} ${verdict}`),
     raids: () => journeys(bot, 'raid'),
     adventures: () => journeys(bot, 'adventure'),

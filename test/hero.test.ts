@@ -6,7 +6,6 @@ import { attackOn, OAKFORD, REFUGE } from './autoDodge.fixture.ts';
 import { BEST, HOME_NAME, SECOND_BEST, startHero, TOO_COSTLY } from './hero.fixture.ts';
 import { HOUR, MINUTE, SECOND } from './rig/rig.ts';
 
-const HOURS = { withinMs: 8 * HOUR };
 const NEARBY = { radiusFields: 4 };
 const ONLY_ADVENTURES = { oases: { enabled: false }, adventures: { enabled: true } };
 const isConfirm = (element: string) => element.includes('confirmSendTroops');
@@ -44,7 +43,7 @@ describe('raids', () => {
     await bot.until(() => bot.status().hero.lastSend?.verified);
     expect(bot.status().hero).toMatchObject({ status: 'away', away: { targetX: -11, targetY: 10 } });
 
-    await bot.until(() => bot.simulated().includes(`${TOO_COSTLY} reject`), HOURS);
+    await bot.until(() => bot.simulated().includes(`${TOO_COSTLY} reject`));
     await bot.until(() => bot.stored()?.lastSend?.x === -16);
     expect(bot.raids()).toEqual([BEST, SECOND_BEST]);
     expect(await bot.activity('oasisSent')).toHaveLength(2);
@@ -56,7 +55,7 @@ describe('raids', () => {
   test('go by the game’s simulator, not by the model: animals that defend twice, then four times as well', async () => {
     await using bot = await startHero({ scenario: { animalsDefence: 2 }, settings: NEARBY });
     await bot.arm();
-    await bot.until(() => bot.changes('raid fought').length === 1, HOURS);
+    await bot.until(() => bot.changes('raid fought').length === 1);
     expect(bot.simulated().filter((run) => !run.startsWith(TOO_COSTLY))).toEqual([
       `${BEST} reject`,
       `${SECOND_BEST} pass`,
@@ -66,7 +65,7 @@ describe('raids', () => {
     Object.assign(bot.world.state(), { animalsDefence: 4 });
     await bot.save({ skipRecentOwnRaidHours: 0 });
     const runsBefore = bot.simulated().length;
-    await bot.until(() => bot.simulated().length > runsBefore && !bot.stored()?.preSend, HOURS);
+    await bot.until(() => bot.simulated().length > runsBefore && !bot.stored()?.preSend);
     await bot.pass(15 * MINUTE);
     expect(bot.raids()).toEqual([SECOND_BEST]);
   });
@@ -118,7 +117,7 @@ describe('raids', () => {
     await bot.until(() => bot.stored()?.lastDecision?.reasons.includes('OASIS_NONE_ELIGIBLE'));
     const oasis = bot.world.state().tiles.find(({ x, y }) => `${x}|${y}` === BEST);
     Object.assign(oasis ?? {}, { animals: { t5: 10, t7: 9 } });
-    await bot.until(() => bot.raids().length === 1, HOURS);
+    await bot.until(() => bot.raids().length === 1);
     expect(bot.raids()).toEqual([BEST]);
   });
 
@@ -196,7 +195,7 @@ test('a new round at an old address begins with a dry run and an unread map', as
 test('adventures take one press each, never on another row, and go on after a page that could not be left', async () => {
   await using bot = await startHero({ settings: ONLY_ADVENTURES });
   const explores = () => bot.presses().filter(({ element, page }) => /^button/.test(element) && /adventure/.test(page));
-  const logged = (text: string) => bot.until(() => bot.log.some((line) => line.includes(text)), HOURS);
+  const logged = (text: string) => bot.until(() => bot.log.some((line) => line.includes(text)));
   bot.world.switches.set({ adventures: { rows: 'moving' } });
   await bot.arm();
   await logged('adventure not pressed: hero-explore-row-changed');
@@ -205,7 +204,7 @@ test('adventures take one press each, never on another row, and go on after a pa
   bot.world.switches.set({ adventures: { rows: 'readable' }, frame: { headerButtons: 'otherAddress' } });
   await logged('adventure leave failed');
   bot.world.switches.set({ frame: { headerButtons: 'plain' } });
-  await bot.until(() => bot.adventures().length === 2, HOURS);
+  await bot.until(() => bot.adventures().length === 2);
   expect(bot.adventures()).toEqual(['-5|8', '-25|20']);
   expect(explores()).toHaveLength(2);
   expect(bot.presses().filter(({ leadsTo }) => leadsTo.includes('karte'))).toEqual([]);
@@ -229,7 +228,7 @@ test('at a person’s pace, with five kinds of troops at home, all fits into its
         if (holder?.label === 'HERO') holds.set(holder.startedAt, bot.now() - holder.startedAt);
         return goal();
       },
-      { ...HOURS, patienceMs: 300 * SECOND },
+      { patienceMs: 300 * SECOND },
     );
 
   await until(() => bot.world.ledger.of('request').some(({ address }) => address.startsWith('/map/tile')));

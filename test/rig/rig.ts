@@ -24,6 +24,8 @@ export type BotSetting = StageSetting & {
   env?: NodeJS.ProcessEnv;
   /** No world is chosen yet. */
   isNewcomer?: boolean;
+  /** How long `until` waits by the bot's date where nothing else is said: two hours, unless this says otherwise. */
+  withinMs?: number;
   /** After a crash the bot is started again, as the program's window does it; without this it stays as it ended. */
   startsAgain?: boolean;
   /** An X display: its windows open there, as the owner's do. */
@@ -236,7 +238,7 @@ export async function loadBot(setting: BotSetting = {}) {
       return goal;
     }
     const begunAt = clock.now();
-    const answer = await stage.until(goal, limits);
+    const answer = await stage.until(goal, { withinMs: setting.withinMs, ...limits });
     if (answer) return answer;
     throw failure(`Waited in vain for ${Math.round((clock.now() - begunAt) / 1_000)} s: ${limits.what ?? goal}`);
   }
