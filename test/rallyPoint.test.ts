@@ -95,6 +95,7 @@ const UNITS = `<table id="troops">${[
   unit('t5', '', fills('30', '')),
   unit('t6', '', fills('30', '29')),
   unit('t7', '', fills('1.2k', '1200')),
+  unit('t8', '', fills('–', '5')),
   unit('t11', '', fills('1', '1'), 'uhero'),
 ].join('')}</table>`;
 
@@ -122,15 +123,15 @@ test('the send form is read as it stands now, and not at all when it is there tw
 test('a type counts as filled only when the game wrote its whole count; the hero is never touched', async () => {
   const selection = await selectAvailableTroopCounts(await show(UNITS));
   expect(selection.verifiedValues).toEqual({ t1: 1234, t7: 1200 });
-  expect(selection.skippedTypes.slice(0, 6).map(({ reason }) => reason)).toEqual([
-    ...[
-      'input-disabled',
-      'no-clickable-count',
-      'zero-available',
-      'value-not-filled',
-      'value-mismatch',
-      'input-missing',
-    ],
+  expect(selection.skippedTypes.map(({ reason }) => reason)).toEqual([
+    'input-disabled',
+    'no-clickable-count',
+    'zero-available',
+    'value-not-filled',
+    'value-mismatch',
+    'zero-available',
+    'input-missing',
+    'input-missing',
   ]);
   expect(typesLeftBehind(selection, { t1: 1234, t3: 2 })).toEqual(['t3', 't5', 't6']);
   expect(await tab.inputValue('[name="troop[t11]"]')).toBe('');

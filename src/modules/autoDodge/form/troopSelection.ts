@@ -54,7 +54,7 @@ async function fillType(page: GamePage, unitKey: SoldierKey): Promise<Fill> {
   if (before.disabled) return { reason: 'input-disabled' };
   if (before.countLink === null) return { reason: 'no-clickable-count' };
   // A count that can't be read still fills its field: nobody stays at home for it.
-  const available = onlyAmountIn(before.countLink);
+  const available = /\d/.test(before.countLink) ? onlyAmountIn(before.countLink) : 0;
   if (available === 0) return { reason: 'zero-available' };
 
   try {
