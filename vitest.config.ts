@@ -16,6 +16,10 @@ class LongestFirst extends BaseSequencer {
   }
 }
 
+/** The day's counters begin anew at midnight, which may not fall into a run: it takes place where it is morning. */
+const hoursFromMorning = ((new Date().getUTCHours() + 4) % 24) - 12;
+process.env.TZ = `Etc/GMT${hoursFromMorning < 0 ? '' : '+'}${hoursFromMorning}`;
+
 export default defineConfig({
   test: {
     sequence: { sequencer: LongestFirst },
