@@ -53,7 +53,7 @@ async function openWebView() {
 
 /** One life of the app: each road goes on where the one before it ended. */
 function road(name: string, go: () => Promise<void>): void {
-  test(name, { timeout: 240_000 }, () => {
+  test(name, () => {
     onTestFailed(() => console.error(app.backEnd.output().split('\n').slice(-60).join('\n')));
     return go();
   });

@@ -48,11 +48,12 @@ async function openProgram(): Promise<Page> {
     stdio: 'ignore',
   });
   ended = once(program, 'exit');
-  const port = await vi.waitUntil(readDebuggingPort, { timeout: 30_000 });
+  // The program may have to be built first.
+  const port = await vi.waitUntil(readDebuggingPort, { timeout: 120_000 });
   const window = await chromium.connectOverCDP(`http://127.0.0.1:${port}`);
   const page = window.contexts()[0]?.pages()[0];
   if (!page) throw new Error('The program opened no window.');
-  page.setDefaultTimeout(30_000);
+  page.setDefaultTimeout(60_000);
   return page;
 }
 

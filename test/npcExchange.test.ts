@@ -191,12 +191,6 @@ test('a target that leaves the granary full waits an interval, and a limit of 5 
   const stock: Amounts = [24_000, 24_000, 24_000, 31_000];
   const evenly = { ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 1 } };
   await using bot = await startTrader({ dailyMaxSpendGold: 5, ...evenly }, stock);
-  // The limit is a day's, which must not end before the test does.
-  const leftOfDay = new Date(bot.now()).setHours(24, 0, 0, 0) - bot.now();
-  if (leftOfDay < 180 * MINUTE) {
-    await bot.pass(leftOfDay);
-    await bot.showStock(stock);
-  }
   await bot.run('npcExchange.auto.toggle');
   expect(await bot.nextCheck()).toBe('executed');
   await bot.pass(19 * MINUTE);

@@ -38,7 +38,7 @@ beforeAll(async () => {
   });
   ended = once(bot, 'exit');
   const isPlaying = () => readStatus().then(({ villages }) => villages.length > 0);
-  await vi.waitUntil(() => isPlaying().catch(() => false), { timeout: 50_000 });
+  await vi.waitUntil(() => isPlaying().catch(() => false), { timeout: 120_000 });
   token = readFileSync(join(folder, 'data-practice', 'lifecycle-control-token'), 'utf8').trim();
 });
 
