@@ -120,6 +120,15 @@ test('a start looks again at a page that was just being left', async () => {
   expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
 });
 
+test('a start presses "Play now" again where the lobby missed the first press', async () => {
+  await using game = await play();
+  await game.tab.addInitScript(() => {
+    addEventListener('click', (event) => event.stopPropagation(), { capture: true, once: true });
+  });
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
+  expect(game.playPresses()).toBe(2);
+});
+
 test('a start asks the owner for a world, and enters the one chosen', async () => {
   await using game = await play({ saved: null, switches: { lobby: { worlds: 'several' } } });
   const { session, page } = game;

@@ -81,8 +81,10 @@ export function createWorldEntry({
 
   async function pressPlayNow(page: GamePage, wuid: string | null): Promise<boolean> {
     const playNow = page.locator(`.worldCard[data-wuid=${JSON.stringify(wuid)}] button.playNow`);
-    const { effective } = await navigation.clickWithProvenEffect(page, playNow);
-    return effective;
+    const press = () => navigation.clickWithProvenEffect(page, playNow);
+    const first = await press();
+    // A page that has only just come may miss a touch.
+    return first.effective || (first.clicked && (await press()).effective);
   }
 
   function hasLeftLobby(page: GamePage): Promise<boolean> {
