@@ -120,14 +120,22 @@ test('a start looks again at a page that was just being left', async () => {
   expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
 });
 
-test('a start presses "Play now" again where the lobby missed the first press', async () => {
-  await using game = await play();
-  await game.tab.addInitScript(() => {
-    addEventListener('click', (event) => event.stopPropagation(), { capture: true, once: true });
-  });
-  expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
-  expect(game.playPresses()).toBe(2);
-});
+test.each([
+  { isStopped: false, end: { success: true }, presses: 2 },
+  { isStopped: true, end: { reason: 'start-stopped' }, presses: 1 },
+])(
+  'a start presses "Play now" again where the lobby missed it; stopped meanwhile: $isStopped',
+  async ({ isStopped, end, presses }) => {
+    await using game = await play();
+    const stop = new AbortController();
+    if (isStopped) game.world.ledger.onEntry(({ kind }) => kind === 'press' && stop.abort());
+    await game.tab.addInitScript(() => {
+      addEventListener('click', (event) => event.stopPropagation(), { capture: true, once: true });
+    });
+    expect(await game.session.establishGameSession(game.page, stop)).toMatchObject(end);
+    expect(game.playPresses()).toBe(presses);
+  },
+);
 
 test('a start asks the owner for a world, and enters the one chosen', async () => {
   await using game = await play({ saved: null, switches: { lobby: { worlds: 'several' } } });

@@ -219,7 +219,7 @@ export function createGameSession(deps: GameSessionDeps): GameSession {
 
     if (state === PAGE_STATES.LOBBY_AUTHENTICATED) {
       if (signal?.aborted) return fail('start-stopped');
-      const failure = await enterSelectedWorld(page, openedByOwner);
+      const failure = await enterSelectedWorld(page, { openedByOwner, signal });
       if (failure) return fail(failure.reason, failure.choice);
       ({ state, url } = await classify(page));
       if (state === PAGE_STATES.GAME_READY) reportEntry('worldEntered');

@@ -34,8 +34,11 @@ export function createWorldEntry({
   selectedWorldStore,
   getWorkspaceBinding,
   navigation,
-}: WorldEntryDeps): (page: GamePage, openedByOwner?: string | null) => Promise<EntryFailure | null> {
-  return async function enterSelectedWorld(page, openedByOwner = null) {
+}: WorldEntryDeps): (
+  page: GamePage,
+  options: { openedByOwner: string | null; signal?: AbortSignal | undefined },
+) => Promise<EntryFailure | null> {
+  return async function enterSelectedWorld(page, { openedByOwner, signal }) {
     const selected = selectedWorldStore.getSelectedWorld();
     const decision = decideWorld(selected, getWorkspaceBinding());
     const lobby = await discoverLobbyWorlds(page);
@@ -53,7 +56,7 @@ export function createWorldEntry({
       return askOwner('selected-world-not-listed', 'selected-world-not-listed');
     }
 
-    const isEntering = knownUrl ? await openWorld(page, knownUrl) : await pressPlayNow(page, selected.wuid);
+    const isEntering = knownUrl ? await openWorld(page, knownUrl) : await pressPlayNow(page, selected.wuid, signal);
     if (!isEntering || !(await hasLeftLobby(page))) {
       // The round at a known address may have ended.
       const isOtherOffered =
@@ -79,12 +82,13 @@ export function createWorldEntry({
     }
   };
 
-  async function pressPlayNow(page: GamePage, wuid: string | null): Promise<boolean> {
+  async function pressPlayNow(page: GamePage, wuid: string | null, signal?: AbortSignal): Promise<boolean> {
     const playNow = page.locator(`.worldCard[data-wuid=${JSON.stringify(wuid)}] button.playNow`);
     const press = () => navigation.clickWithProvenEffect(page, playNow);
-    const first = await press();
+    const { clicked, effective } = await press();
     // A page that has only just come may miss a touch.
-    return first.effective || (first.clicked && (await press()).effective);
+    const isMissed = clicked && !effective && !signal?.aborted;
+    return isMissed ? (await press()).effective : effective;
   }
 
   function hasLeftLobby(page: GamePage): Promise<boolean> {
