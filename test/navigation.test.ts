@@ -147,6 +147,8 @@ test.each([
   expect(result).toMatchObject(ok ? { ok } : { ok, reason: 'pre-press-point-check-failed' });
   // The page tells of a press while the hand already rests.
   await expect.poll(presses).toHaveLength(ok ? 1 : 0);
+  // A page still on its way would come between the next test and the page it opens.
+  if (ok) await tab.waitForURL('**/dorf2.php');
   expect(vi.mocked(console.log).mock.calls.flat()).toContain(
     '🧭 NAV | header view=building retry=1 reason=pre-press-point-check-failed settled=yes',
   );
