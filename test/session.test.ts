@@ -1,6 +1,7 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, Route } from 'playwright-core';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { activityFeed } from '../src/core/activityFeed.ts';
@@ -136,6 +137,16 @@ test.each([
     expect(game.playPresses()).toBe(presses);
   },
 );
+
+test('a start leaves a slow world the time to come', async () => {
+  await using game = await play();
+  await game.tab.route('**/enter?*', async (route) => {
+    await sleep(12_000);
+    await route.fallback();
+  });
+  expect(await game.session.establishGameSession(game.page)).toMatchObject({ success: true });
+  expect(game.playPresses()).toBe(1);
+});
 
 test('a start asks the owner for a world, and enters the one chosen', async () => {
   await using game = await play({ saved: null, switches: { lobby: { worlds: 'several' } } });

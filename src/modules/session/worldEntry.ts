@@ -1,6 +1,7 @@
 import type { Config } from '../../config/config.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { pageInputBlockedReason } from '../../utils/pageInputGate.ts';
+import { isWithoutEffect, type ProvenClick } from '../navigation/provenClick.ts';
 import { hostOf, httpsOrigin } from './addresses.ts';
 import { discoverLobbyWorlds, type WorldDiscovery } from './lobbyDiscovery.ts';
 import type { SelectedWorldStore } from './selectedWorld.ts';
@@ -15,7 +16,7 @@ export type WorldEntryDeps = {
   getWorkspaceBinding(): WorkspaceBinding | null;
   navigation: {
     /** Presses a link or button and says whether the page went somewhere. */
-    clickWithProvenEffect(page: GamePage, target: Locator): Promise<{ clicked: boolean; effective: boolean }>;
+    clickWithProvenEffect(page: GamePage, target: Locator): Promise<ProvenClick>;
   };
 };
 
@@ -85,10 +86,10 @@ export function createWorldEntry({
   async function pressPlayNow(page: GamePage, wuid: string | null, signal?: AbortSignal): Promise<boolean> {
     const playNow = page.locator(`.worldCard[data-wuid=${JSON.stringify(wuid)}] button.playNow`);
     const press = () => navigation.clickWithProvenEffect(page, playNow);
-    const { clicked, effective } = await press();
-    // A page that has only just come may miss a touch.
-    const isMissed = clicked && !effective && !signal?.aborted;
-    return isMissed ? (await press()).effective : effective;
+    const first = await press();
+    if (!isWithoutEffect(first) || signal?.aborted) return first.effective;
+    // A slow world may still come; a lobby that has only just come may have missed the touch.
+    return (await hasLeftLobby(page)) || (!signal?.aborted && (await press()).effective);
   }
 
   function hasLeftLobby(page: GamePage): Promise<boolean> {
