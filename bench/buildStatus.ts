@@ -3,13 +3,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createStatusRelay } from '../desktop/statusRelay.ts';
 import { createStatusScene } from '../src/control/status/statusScene.fixture.ts';
+import { resolveServerKey } from '../src/game/serverKey.ts';
 import { createBotBuildTaskStore } from '../src/modules/economy/store/botBuildTaskStore.ts';
 import { createBuildSnapshotStore } from '../src/modules/economy/store/buildSnapshotStore.ts';
 import { queueActions } from '../src/modules/economy/store/store.fixture.ts';
 import { SCOPE, upgrade } from '../src/modules/economy/tasks/tasks.fixture.ts';
 import { CENTRE, viewReadOf } from '../src/modules/economy/village/snapshots.fixture.ts';
 import { createBuildReadOuts } from '../src/modules/economy/visit/readOuts.ts';
-import { resolveServerKey } from '../src/modules/villages/serverKey.ts';
 import { medianMs } from './medianMs.ts';
 import type { BenchRow } from './types.ts';
 

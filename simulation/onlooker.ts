@@ -1,5 +1,5 @@
 import { LONG_BREAK_MODULES } from '../src/config/longBreak.ts';
-import type { ConcreteBuildAction } from '../src/modules/economy/catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../src/game/catalog/concreteBuildAction.ts';
 import { type Bot, HOUR, SECOND } from '../test/rig/rig.ts';
 import type { LedgerEntry } from '../world/ledger.ts';
 import { covers, eachResource, NOTHING, plus, sumOf } from '../world/model/amounts.ts';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { isDeepStrictEqual } from 'node:util';
-import type { ConcreteBuildAction } from '../src/modules/economy/catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../src/game/catalog/concreteBuildAction.ts';
 import type { DirectBuildRequest } from '../src/modules/economy/direct/directBuildRequest.ts';
 import { isUnresolvedAttempt } from '../src/modules/economy/tasks/buildAttempt.ts';
 import type { BotBuildTaskStoreEnvelope } from '../src/modules/economy/tasks/taskEnvelope.ts';

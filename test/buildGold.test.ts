@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ConcreteBuildAction } from '../src/modules/economy/catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../src/game/catalog/concreteBuildAction.ts';
 import { field } from '../src/modules/economy/tasks/tasks.fixture.ts';
 import type { StatePatch } from '../world/switches.ts';
 import { type Builder, OAKFORD, startBuilder } from './building.fixture.ts';

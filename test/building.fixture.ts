@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { ConcreteBuildAction } from '../src/modules/economy/catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../src/game/catalog/concreteBuildAction.ts';
 import { createBotBuildTaskStore } from '../src/modules/economy/store/botBuildTaskStore.ts';
 import { approvalOf } from '../src/modules/economy/store/store.fixture.ts';
 import { LONG_BREAK_SETTINGS_DEFAULTS } from '../src/modules/longBreaks/longBreakDefaults.ts';

@@ -1,13 +1,13 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, test as anyTest, beforeAll, expect, vi } from 'vitest';
 import { createConfig } from '../src/config/config.ts';
+import { classifyPage, detectAuthRequired } from '../src/game/pageState.ts';
 import { createNavigation } from '../src/modules/navigation/navigation.ts';
 import type { RallyPointTab } from '../src/modules/navigation/rallyPoint.ts';
 import { recoverFromBlockingDialogOverlay } from '../src/modules/pageSafety/blockingDialog.ts';
 import { hitsShowDialogOverlay } from '../src/modules/pageSafety/gameDialogs.ts';
 import { createLostPageRecovery } from '../src/modules/pageSafety/lostPage.ts';
 import { UNWATCHED } from '../src/modules/pageSafety/unwatched.fixture.ts';
-import { classifyPage, detectAuthRequired } from '../src/modules/session/pageState.ts';
 import { readCompleteSidebarSet } from '../src/modules/villages/sidebarSet.ts';
 import { asGamePage } from '../src/utils/gamePage.ts';
 import { setHumanPace } from '../src/utils/pace.ts';

@@ -2,7 +2,7 @@ import { createBuildProposalCommands } from '../control/build/proposalCommands.t
 import { createSeedStarterBuildTemplatesCommand } from '../control/build/starterSeedCommand.ts';
 import { createBuildTemplateCommands } from '../control/build/templateCommands.ts';
 import { createTemplateFileCommands } from '../control/build/templateFileCommands.ts';
-import { resolveVillageTribe } from '../modules/economy/catalog/slotDomain.ts';
+import { resolveVillageTribe } from '../game/catalog/slotDomain.ts';
 import { createStarterSeedRecord } from '../modules/economy/templates/starterSeedRecord.ts';
 import { createBuildTemplateLibrary } from '../modules/economy/templates/templateLibrary.ts';
 import { createBuildExecutionVillageContext } from '../modules/economy/village/buildVillageContext.ts';

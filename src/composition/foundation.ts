@@ -9,6 +9,7 @@ import { createConfig } from '../config/config.ts';
 import { activityFeed } from '../core/activityFeed.ts';
 import { createLongBreaks } from '../core/longBreaks.ts';
 import { createVillageVisitCoordinator } from '../core/villageVisits.ts';
+import { resolveServerKey } from '../game/serverKey.ts';
 import { createActivityJournalStore } from '../modules/activityJournal/activityJournalStore.ts';
 import { createAppSettings } from '../modules/appSettings/appSettings.ts';
 import { createLongBreakSettings } from '../modules/longBreaks/longBreakSettings.ts';
@@ -17,7 +18,6 @@ import { readAppManifest } from '../modules/storage/appManifest.ts';
 import { ACTIVITY_ROOT, SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import { storagePersistencePolicy } from '../modules/storage/persistencePolicy.ts';
 import { getStorageFacts } from '../modules/storage/runtimeStorage.ts';
-import { resolveServerKey } from '../modules/villages/serverKey.ts';
 import type { HostServices } from './host.ts';
 
 export type Foundation = ReturnType<typeof composeFoundation>;

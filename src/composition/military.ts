@@ -9,7 +9,6 @@ import { createTrainingPageSide } from '../modules/military/page/pageSide.ts';
 import { shouldBuildWaitForTroops } from '../modules/military/plan/troopWait.ts';
 import { createBuildingStateStore } from '../modules/military/state/buildingStateStore.ts';
 import { withdrawPauseAlerts } from '../modules/military/state/pauseSignals.ts';
-import { buildingStateKey } from '../modules/military/villageMilitary.ts';
 import { createMilitaryRuntime } from '../modules/military/worker/militaryRuntime.ts';
 import {
   bringWaitingOrdersForward,
@@ -20,6 +19,7 @@ import { MILITARY_MODULE } from '../modules/military/worker/runtimeDeps.ts';
 import { createMilitaryWakeScheduler } from '../modules/military/worker/wakeScheduler.ts';
 import { MILITARY_ROOT } from '../modules/storage/dataRoots.ts';
 import { militaryStateRemovalStep } from '../modules/villages/villageDataRemovalSteps.ts';
+import { buildingStateKey } from '../modules/villages/villageMilitary.ts';
 import { defineModule } from './botModule.ts';
 import type { Building } from './building.ts';
 import type { Controls } from './controls.ts';

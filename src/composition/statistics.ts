@@ -3,7 +3,7 @@ import { createStatisticsVisitGate } from '../control/statisticsVisitGate.ts';
 import { createVillageOverviewCommands } from '../control/villageOverviewCommands.ts';
 import { hasWaiterAbove } from '../core/pageLock.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
-import { getBuildingCatalogEntry } from '../modules/economy/catalog/buildingCatalog.ts';
+import { getBuildingCatalogEntry } from '../game/catalog/buildingCatalog.ts';
 import { createStatisticsAutoVisit } from '../modules/villageStatistics/autoVisit.ts';
 import { createStatisticsAutoVisitSchedule } from '../modules/villageStatistics/autoVisitSchedule.ts';
 import { createVillageStatisticsRuntime } from '../modules/villageStatistics/statisticsRuntime.ts';

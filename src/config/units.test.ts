@@ -4,7 +4,7 @@ import { CARRY_CAPACITY_BY_TRIBE_AND_UNIT, UNIT_NAMES_BY_TRIBE } from './units.t
 
 type Tribes = Record<string, { units: Record<string, { name: string; carries: number }> }>;
 
-const file = new URL('../modules/economy/data/units.json', import.meta.url);
+const file = new URL('../game/data/units.json', import.meta.url);
 const tribes: Tribes = JSON.parse(readFileSync(file, 'utf8'));
 
 test('names and loads agree with the published figures', () => {

@@ -12,8 +12,7 @@ const ORIGIN = 'https://control.page';
 const WITHOUT_NODE = {
   name: 'without-node',
   setup({ onLoad }) {
-    const data = (name) =>
-      readFileSync(new URL(`../../src/modules/economy/data/buildings/${name}`, import.meta.url), 'utf8');
+    const data = (name) => readFileSync(new URL(`../../src/game/data/buildings/${name}`, import.meta.url), 'utf8');
     onLoad({ filter: /buildingDataFile\.ts$/ }, () => ({
       contents: `export const readBuildingDataFile = (name) => name === 'levels.json' ? ${data('levels.json')} : ${data('shared.json')};`,
     }));

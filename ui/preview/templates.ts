@@ -1,6 +1,6 @@
 import type { CommandTargets } from '../../src/control/commandObject.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
-import { getBuildingCatalog } from '../../src/modules/economy/catalog/buildingCatalog.ts';
+import { getBuildingCatalog } from '../../src/game/catalog/buildingCatalog.ts';
 import type { BuildTemplate } from '../../src/modules/economy/templates/buildTemplate.ts';
 import {
   createBuildTemplateInLibrary,

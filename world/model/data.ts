@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 
-const ECONOMY_DATA = new URL('../../src/modules/economy/data/', import.meta.url);
+const ECONOMY_DATA = new URL('../../src/game/data/', import.meta.url);
 
 /** A data file of the economy module, read when it is first needed. */
 export function lazyData<T>(name: string): () => T {

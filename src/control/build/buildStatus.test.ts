@@ -1,5 +1,6 @@
 import { writeFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
+import { resolveServerKey } from '../../game/serverKey.ts';
 import { createBuildSnapshotStore } from '../../modules/economy/store/buildSnapshotStore.ts';
 import { queueActions } from '../../modules/economy/store/store.fixture.ts';
 import { temporaryStore } from '../../modules/economy/store/temporaryStore.fixture.ts';
@@ -7,7 +8,6 @@ import { field, SCOPE } from '../../modules/economy/tasks/tasks.fixture.ts';
 import { type BuildingSnapshot, emptyBuildingSnapshot } from '../../modules/economy/village/buildingSnapshot.ts';
 import { at, CENTRE, viewReadOf } from '../../modules/economy/village/snapshots.fixture.ts';
 import { createBuildReadOuts } from '../../modules/economy/visit/readOuts.ts';
-import { resolveServerKey } from '../../modules/villages/serverKey.ts';
 import { buildStatusDepsOf } from './buildStatus.fixture.ts';
 import { type BuildStatusDeps, createBuildStatus } from './buildStatus.ts';
 

@@ -1,3 +1,4 @@
+import { resolveServerKey } from '../../game/serverKey.ts';
 import type { BuildingSnapshotStore } from '../../modules/economy/store/buildSnapshotStore.ts';
 import type { BotBuildTaskQueueProjection } from '../../modules/economy/store/queueProjection.ts';
 import type { StoredBuildingSnapshot } from '../../modules/economy/store/storedBuildingSnapshot.ts';
@@ -6,7 +7,6 @@ import { summarizeBotBuildTaskBuckets } from '../../modules/economy/tasks/botBui
 import type { BuildScope } from '../../modules/economy/tasks/taskEnvelope.ts';
 import type { BuildReadOuts } from '../../modules/economy/visit/readOuts.ts';
 import type { BuildRuntime } from '../../modules/economy/worker/buildRuntime.ts';
-import { resolveServerKey } from '../../modules/villages/serverKey.ts';
 import type { VillageSettingsView } from '../../modules/villages/villageSettingsView.ts';
 import { readOr } from '../../utils/readOr.ts';
 import { rememberLast } from '../../utils/rememberLast.ts';

@@ -1,5 +1,5 @@
+import { getBuildingCatalog } from '../../game/catalog/buildingCatalog.ts';
 import { createLogger } from '../../logging/logger.ts';
-import { getBuildingCatalog } from '../../modules/economy/catalog/buildingCatalog.ts';
 import {
   createBuildTemplateInLibrary,
   deleteBuildTemplateFromLibrary,

@@ -1,4 +1,4 @@
-import type { FieldLimitSettings } from '../../modules/economy/catalog/resourceFieldLevelPolicy.ts';
+import type { FieldLimitSettings } from '../../game/catalog/resourceFieldLevelPolicy.ts';
 import { type BuildPlannerPreview, createBuildPlannerPreview } from '../../modules/economy/planning/plannerPreview.ts';
 import { readFailedVisit, type StoredBuildingSnapshot } from '../../modules/economy/store/storedBuildingSnapshot.ts';
 import type { BotBuildTask } from '../../modules/economy/tasks/botBuildTask.ts';

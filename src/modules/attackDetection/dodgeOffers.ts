@@ -1,4 +1,4 @@
-import type { IncomingAttackRecord } from './attacks/attackRecord.ts';
+import type { IncomingAttackRecord } from '../../game/attackRecord.ts';
 import type { AttackRegistry } from './attacks/attackRegistry.ts';
 import type { ActiveAttack } from './attacks/registryEntry.ts';
 import { callBack } from './scan/registration.ts';

@@ -1,5 +1,5 @@
+import { resolveServerKey } from '../../game/serverKey.ts';
 import { asFilledText } from '../../utils/readers.ts';
-import { resolveServerKey } from '../villages/serverKey.ts';
 import type { DataHub } from './dataHub.ts';
 
 /** What writes into the hub or reads from it does so for the world that is selected, and for no other. */

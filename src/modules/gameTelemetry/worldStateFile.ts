@@ -1,9 +1,9 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { resolveServerKey } from '../../game/serverKey.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { asFilledText, isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { readJsonFile, writeJsonFile } from '../storage/jsonFile.ts';
-import { resolveServerKey } from '../villages/serverKey.ts';
 
 /** One file for each game world, read once in a process. A file that can't be used is never written. */
 export type WorldStateFile<State> = {

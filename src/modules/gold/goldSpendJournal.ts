@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { resolveServerKey } from '../../game/serverKey.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { nowIso } from '../../utils/isoTime.ts';
 import { asRecord, listOf } from '../../utils/readers.ts';
 import { createStrictJsonStore } from '../storage/strictJsonStore.ts';
-import { resolveServerKey } from '../villages/serverKey.ts';
 import { type GoldSpendModule, getTodayKey } from './goldSpendLedger.ts';
 import { type GoldSpendJournalEntry, type GoldSpendResult, readJournalEntry } from './journalEntry.ts';
 

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
+import { parseVillageBoxesTribe, parseVillageBoxesVillageIds } from '../../game/villageBoxes.ts';
 import { eachResource } from '../../utils/resources.ts';
 import { normalizeLiveStatusEvidence } from './observation.ts';
 import type { LiveStatusStockEvidence } from './stockEvidence.page.ts';
-import { parseVillageBoxesTribe, parseVillageBoxesVillageIds } from './villageBoxes.ts';
 
 const script = (ownPlayer: string) =>
   `VillageBoxes.render({ viewData: {"note":"} \\" }","ownPlayer":${ownPlayer}}, more: {} });`;

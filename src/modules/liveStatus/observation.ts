@@ -1,6 +1,12 @@
+import { hostOf } from '../../game/addresses.ts';
 import { parseTravianAmount } from '../../game/texts.ts';
+import {
+  type AccountTribeValue,
+  parseVillageBoxesSitter,
+  parseVillageBoxesTribe,
+  parseVillageBoxesVillageIds,
+} from '../../game/villageBoxes.ts';
 import { eachResource, type PerResource, type ResourceKey } from '../../utils/resources.ts';
-import { hostOf } from '../session/addresses.ts';
 import type { SidebarEvidence } from '../villageStatistics/pageObservers.page.ts';
 import { parseSidebarVillageRegistry, type SidebarVillage } from '../villageStatistics/sidebarVillages.ts';
 import {
@@ -8,12 +14,6 @@ import {
   isVillageStatisticsAvailable,
 } from '../villageStatistics/statisticsCapability.ts';
 import type { LiveStatusStockEvidence, PerSlot } from './stockEvidence.page.ts';
-import {
-  type AccountTribeValue,
-  parseVillageBoxesSitter,
-  parseVillageBoxesTribe,
-  parseVillageBoxesVillageIds,
-} from './villageBoxes.ts';
 
 /** What one look at a game page says about the account and the village it shows; times are ISO texts. */
 export type LiveStatusObservation = {

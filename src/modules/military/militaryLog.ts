@@ -1,6 +1,6 @@
 import type { TrainingBuildingType, VillageRecord } from '../../config/village.ts';
 import { createLogger } from '../../logging/logger.ts';
-import { BUILDING_TYPE_LABELS } from './villageMilitary.ts';
+import { BUILDING_TYPE_LABELS } from '../villages/villageMilitary.ts';
 
 export const MILITARY_WORKER_NAME = '⚔️ MILITARY';
 

@@ -1,8 +1,8 @@
+import { LOOK_PAUSE_MS } from '../../game/waitForAddress.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import { type BuildPageProof, buildPageProofInPage } from './buildPageProof.page.ts';
 import { safeClassTokens } from './pageSummary.ts';
-import { LOOK_PAUSE_MS } from './waitForAddress.ts';
 
 const BUILD_PAGE_PROOF_TIMEOUT_MS = 5_000;
 

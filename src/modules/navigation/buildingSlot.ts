@@ -1,10 +1,10 @@
+import { waitForUrlFragment } from '../../game/waitForAddress.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
 import { parseHrefId, parseNumericAttribute } from './addresses.ts';
 import { isMismatch, mismatchOf } from './mismatch.ts';
 import { BUILD_UI_NAVIGATION_CODE, type NavigationResult, navigationFailure } from './navigationResult.ts';
 import { anchorsOf, readSlotWrappers, slotSelectors } from './slotStructure.ts';
-import { waitForUrlFragment } from './waitForAddress.ts';
 
 /**
  * Opens a slot's page from the village centre by its building's link. Only the slot itself is checked; what must not go

@@ -1,4 +1,5 @@
 import { readActiveVillageId, VILLAGE_VIEWS } from '../../game/frame.ts';
+import { LOOK_PAUSE_MS } from '../../game/waitForAddress.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import { readProfileInPage } from './profile.page.ts';
@@ -6,7 +7,6 @@ import { type KnownVillage, type ProfileCapitalDoubt, proveProfileCapital } from
 import { clickWithProvenEffect } from './provenClick.ts';
 import type { SwitchVillage } from './villageSwitch.ts';
 import type { VillageViews } from './villageViews.ts';
-import { LOOK_PAUSE_MS } from './waitForAddress.ts';
 
 type CapitalDiscovery = {
   /** Whether the view and the village that were open are open again. */

@@ -1,5 +1,5 @@
+import { WALL_SLOT_ID } from '../../game/catalog/slotDomain.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { WALL_SLOT_ID } from '../economy/catalog/slotDomain.ts';
 import { scrollToTarget, UNREADABLE_SCROLL_REASONS } from './checkedPress.ts';
 import { type CitySlotProbes, summarizeCitySlotStructure, verifyCitySlotIdentity } from './citySlotIdentity.ts';
 import { findCheckedClickPoint } from './clickPointProof.ts';

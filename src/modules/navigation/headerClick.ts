@@ -1,5 +1,6 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { VillageViewKey } from '../../game/frame.ts';
+import { waitForDocument } from '../../game/waitForAddress.ts';
 import type { Box, GamePage, Locator, Point } from '../../utils/gamePage.ts';
 import { wait } from '../../utils/wait.ts';
 import { boxCenterInsideViewport, isUsableBox, readBox } from './boxes.ts';
@@ -19,7 +20,6 @@ import {
   unitRandom,
 } from './clickPointProof.ts';
 import { type NavigationLog, technicalLog } from './navigationLog.ts';
-import { waitForDocument } from './waitForAddress.ts';
 
 /** What may lie over the header, and who deals with it. */
 export type HeaderClickDeps = {

@@ -1,11 +1,11 @@
 import { awaitActiveVillageId } from '../../game/frame.ts';
+import { NAVIGATION_LOAD_TIMEOUT_MS, waitForDocument, waitForUrlFragment } from '../../game/waitForAddress.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { buildPageGid, buildPageSlotId, safeOrigin, sanitizeUrlPath } from './addresses.ts';
 import type { BuildPageProof } from './buildPageProof.page.ts';
 import { readBuildPageProof, waitForBuildPageProof } from './buildPageProof.ts';
 import { BUILD_UI_NAVIGATION_CODE, type SlotOpened, type SlotPageKind } from './navigationResult.ts';
 import type { SlotOpening } from './slotOpening.ts';
-import { NAVIGATION_LOAD_TIMEOUT_MS, waitForDocument, waitForUrlFragment } from './waitForAddress.ts';
 
 export type ExpectedSlotPage = {
   slotId: number;

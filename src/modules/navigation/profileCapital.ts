@@ -1,7 +1,7 @@
 import type { VillageRecord } from '../../config/village.ts';
 import { parseMapHref } from '../../game/texts.ts';
+import { parseViewData } from '../../game/villageBoxes.ts';
 import { asBoolean, asInteger, asRecord, listOf, recordOf } from '../../utils/readers.ts';
-import { parseViewData } from '../liveStatus/villageBoxes.ts';
 import type { ProfileEvidence } from './profile.page.ts';
 
 export type ProfileCapital = { accountTribeId: number | null } & (

@@ -1,8 +1,8 @@
+import { LOOK_PAUSE_MS, waitForDocument } from '../../game/waitForAddress.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import { getNavigationTracker } from './navigationTracker.ts';
-import { LOOK_PAUSE_MS, waitForDocument } from './waitForAddress.ts';
 
 export type ProvenClick =
   | { clicked: false; effective: false; urlBefore: string }

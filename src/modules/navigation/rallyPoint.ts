@@ -1,10 +1,10 @@
+import { RALLY_POINT_SLOT_ID } from '../../game/catalog/slotDomain.ts';
 import { waitForElement } from '../../game/elements.ts';
 import { awaitActiveVillageId } from '../../game/frame.ts';
+import type { AuthRequired } from '../../game/pageState.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import { RALLY_POINT_SLOT_ID } from '../economy/catalog/slotDomain.ts';
 import type { GameSession } from '../session/gameSession.ts';
-import type { AuthRequired } from '../session/pageState.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
 import { isNotLoaded, type NavigationDetails } from './navigationResult.ts';
 import { clickWithProvenEffect } from './provenClick.ts';

@@ -1,6 +1,6 @@
+import { isVillagePage } from '../../game/pageState.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import type { LostPageRecovery } from '../pageSafety/lostPage.ts';
-import { isVillagePage } from '../session/pageState.ts';
 import { BUILD_UI_NAVIGATION_CODE, type BuildUiNavigationCode } from './navigationResult.ts';
 import type { DetectSessionLoss, SessionLoss } from './sessionLoss.ts';
 import type { VillageViews } from './villageViews.ts';

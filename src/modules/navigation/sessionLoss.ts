@@ -1,6 +1,6 @@
+import { type AuthRequired, PAGE_STATES } from '../../game/pageState.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import type { GameSession } from '../session/gameSession.ts';
-import { type AuthRequired, PAGE_STATES } from '../session/pageState.ts';
 
 /** Why the page is not in the game: no world, a login form, or the lobby. */
 export type SessionLoss = AuthRequired | { success: false; reason: 'session-lost'; url: string };

@@ -1,5 +1,6 @@
 import { waitForElement } from '../../game/elements.ts';
 import { awaitActiveVillageId, VILLAGE_VIEWS, type VillageViewKey } from '../../game/frame.ts';
+import { waitForDocument, waitForUrlFragment } from '../../game/waitForAddress.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { type ClickVillageViewControl, createHeaderClick, type HeaderClickDeps } from './headerClick.ts';
 import {
@@ -8,7 +9,6 @@ import {
   navigationFailure,
   type VillageViewReached,
 } from './navigationResult.ts';
-import { waitForDocument, waitForUrlFragment } from './waitForAddress.ts';
 
 /** The ways to the game's two village views: only by the round buttons in its header, never by address. */
 export type VillageViews = {

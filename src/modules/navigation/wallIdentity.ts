@@ -1,6 +1,6 @@
+import { getBuildingCatalog } from '../../game/catalog/buildingCatalog.ts';
+import { getSpecialSlotBuildingKeys, WALL_SLOT_ID } from '../../game/catalog/slotDomain.ts';
 import { lazy } from '../../utils/lazy.ts';
-import { getBuildingCatalog } from '../economy/catalog/buildingCatalog.ts';
-import { getSpecialSlotBuildingKeys, WALL_SLOT_ID } from '../economy/catalog/slotDomain.ts';
 import { parseNumericAttribute } from './addresses.ts';
 import { anchorProvesSlot } from './clickPointProof.ts';
 import type { ElementFacts } from './elements.page.ts';

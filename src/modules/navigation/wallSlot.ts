@@ -1,5 +1,5 @@
+import { WALL_SLOT_ID } from '../../game/catalog/slotDomain.ts';
 import type { GamePage, Locator, Point } from '../../utils/gamePage.ts';
-import { WALL_SLOT_ID } from '../economy/catalog/slotDomain.ts';
 import { scrollToTarget } from './checkedPress.ts';
 import type { SlotWish } from './citySlot.ts';
 import type { SlotExpectation } from './clickPointProof.ts';

@@ -1,5 +1,5 @@
+import { estimateArrivalAt, type IncomingAttack } from '../../game/attackRecord.ts';
 import { formatClockTime } from '../../utils/isoTime.ts';
-import { estimateArrivalAt, type IncomingAttack } from '../attackDetection/attacks/attackRecord.ts';
 
 export type DodgeFailureReason = keyof typeof AUTO_DODGE_FAILURE_REASON_TEXT;
 

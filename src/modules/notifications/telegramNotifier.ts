@@ -1,9 +1,9 @@
 import type { Config } from '../../config/config.ts';
+import { estimateArrivalAt } from '../../game/attackRecord.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { wait } from '../../utils/wait.ts';
-import { estimateArrivalAt } from '../attackDetection/attacks/attackRecord.ts';
 import {
   type AlertedAttack,
   buildAutoDodgeFailureMessage,

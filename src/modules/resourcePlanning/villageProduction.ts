@@ -1,7 +1,7 @@
+import { resolveServerKey } from '../../game/serverKey.ts';
 import { toIso } from '../../utils/isoTime.ts';
 import { asInteger } from '../../utils/readers.ts';
 import { eachResource, type PerResource } from '../../utils/resources.ts';
-import { resolveServerKey } from '../villages/serverKey.ts';
 
 /** What a village makes an hour; crop is what it keeps after everybody has eaten. Unread figures are null. */
 type VillageProduction = PerResource<number | null> & {

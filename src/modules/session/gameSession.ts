@@ -1,12 +1,6 @@
 import type { Config } from '../../config/config.ts';
 import { markLoginHold as markProcessLoginHold } from '../../core/pageLock.ts';
-import { createLogger } from '../../logging/logger.ts';
-import { MINUTE_MS } from '../../utils/durations.ts';
-import type { GamePage } from '../../utils/gamePage.ts';
-import { pollUntil } from '../../utils/pollUntil.ts';
-import { hostOf } from './addresses.ts';
-import { createLogin, type LoginDeps } from './login.ts';
-import { typeLoginField } from './loginField.ts';
+import { hostOf } from '../../game/addresses.ts';
 import {
   type AuthRequired,
   classifyPage,
@@ -15,7 +9,13 @@ import {
   PAGE_STATES,
   type PagePlace,
   readOpenWorldUrl,
-} from './pageState.ts';
+} from '../../game/pageState.ts';
+import { createLogger } from '../../logging/logger.ts';
+import { MINUTE_MS } from '../../utils/durations.ts';
+import type { GamePage } from '../../utils/gamePage.ts';
+import { pollUntil } from '../../utils/pollUntil.ts';
+import { createLogin, type LoginDeps } from './login.ts';
+import { typeLoginField } from './loginField.ts';
 import { forgetHindrance, reportEntry, reportHindrance } from './sessionActivity.ts';
 import { SESSION_FAILURES, type SessionFailure } from './sessionFailure.ts';
 import { createSessionSetup, type SessionSetup, type WorldChoice } from './sessionSetup.ts';

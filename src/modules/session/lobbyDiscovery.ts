@@ -1,8 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
+import { httpsOrigin } from '../../game/addresses.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
-import { httpsOrigin } from './addresses.ts';
 import { type LobbyCard, type LobbyList, readLobbyList } from './lobbyWorlds.page.ts';
 
 /** A world that the account plays on, as its card in the lobby shows it. */

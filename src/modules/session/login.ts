@@ -1,15 +1,15 @@
 import type { Config } from '../../config/config.ts';
+import { hostOf } from '../../game/addresses.ts';
 import { beginAnewIfChanged, FORM_CHANGED } from '../../game/forms.ts';
+import { detectAuthRequired } from '../../game/pageState.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { MINUTE_MS } from '../../utils/durations.ts';
 import { errorCode, safeErrorMessage } from '../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../utils/gamePage.ts';
 import { HUMAN_MOUSE_TARGET_CHANGED, humanMouseClick } from '../../utils/hand/click.ts';
 import { isPageCoveredError } from '../../utils/pageInputGate.ts';
-import { hostOf } from './addresses.ts';
 import { readLoginField } from './loginField.page.ts';
 import type { EnterLoginField } from './loginField.ts';
-import { detectAuthRequired } from './pageState.ts';
 import type { SelectedWorldStore } from './selectedWorld.ts';
 import type { SessionFailure } from './sessionFailure.ts';
 

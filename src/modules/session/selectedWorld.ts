@@ -1,10 +1,10 @@
+import { hostOf, httpsOrigin } from '../../game/addresses.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { createListeners } from '../../utils/listeners.ts';
 import { asFilledText, isRecord } from '../../utils/readers.ts';
 import { createJsonStore } from '../storage/jsonStore.ts';
 import type { StoragePersistencePolicy } from '../storage/persistencePolicy.ts';
-import { hostOf, httpsOrigin } from './addresses.ts';
 
 /** The game world that the owner chose; all null while none is. */
 export type SelectedWorld = {

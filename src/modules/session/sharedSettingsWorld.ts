@@ -1,4 +1,4 @@
-import { hostOf } from './addresses.ts';
+import { hostOf } from '../../game/addresses.ts';
 import type { SelectedWorld } from './selectedWorld.ts';
 import { decideWorld, type WorkspaceBinding, type WorldDecisionReason } from './worldDecision.ts';
 

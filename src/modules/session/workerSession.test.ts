@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { AuthRequired, PageState } from '../../game/pageState.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
-import type { AuthRequired, PageState } from './pageState.ts';
 import { createEnsureWorkerSession } from './workerSession.ts';
 
 beforeEach(() => {

@@ -1,7 +1,7 @@
+import { PAGE_STATES } from '../../game/pageState.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import type { GameSession, RunLoginFlow } from './gameSession.ts';
-import { PAGE_STATES } from './pageState.ts';
 import { reportWorkingSession } from './sessionActivity.ts';
 
 export type WorkerSessionDeps = Pick<

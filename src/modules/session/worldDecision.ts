@@ -1,4 +1,4 @@
-import { hostOf } from './addresses.ts';
+import { hostOf } from '../../game/addresses.ts';
 import type { SelectedWorld } from './selectedWorld.ts';
 
 /** What the control plane says of this device's workspace; it may not be bound to a game world yet. */

@@ -1,8 +1,8 @@
 import type { Config } from '../../config/config.ts';
+import { hostOf, httpsOrigin } from '../../game/addresses.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { pageInputBlockedReason } from '../../utils/pageInputGate.ts';
 import { isWithoutEffect, type ProvenClick } from '../navigation/provenClick.ts';
-import { hostOf, httpsOrigin } from './addresses.ts';
 import { discoverLobbyWorlds, type WorldDiscovery } from './lobbyDiscovery.ts';
 import type { SelectedWorldStore } from './selectedWorld.ts';
 import type { SessionFailure } from './sessionFailure.ts';

@@ -1,10 +1,10 @@
 import type { VillageViewKey } from '../../game/frame.ts';
+import { LOOK_PAUSE_MS, waitForDocument } from '../../game/waitForAddress.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
 import { nowIso } from '../../utils/isoTime.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import type { VillageViews } from '../navigation/villageViews.ts';
-import { LOOK_PAUSE_MS, waitForDocument } from '../navigation/waitForAddress.ts';
 import {
   type AccountOverviewSnapshot,
   buildAccountOverviewSnapshot,

@@ -1,6 +1,6 @@
+import { resolveServerKey } from '../../game/serverKey.ts';
 import { asFilledText, asInteger, isRecord, type JsonRecord, oneOf, within } from '../../utils/readers.ts';
 import { createJsonStore } from '../storage/jsonStore.ts';
-import { resolveServerKey } from './serverKey.ts';
 
 type AccountTribeSource = (typeof ACCOUNT_TRIBE_SOURCE)[keyof typeof ACCOUNT_TRIBE_SOURCE];
 type AccountTribeReason = (typeof ACCOUNT_TRIBE_REASON)[keyof typeof ACCOUNT_TRIBE_REASON];

@@ -1,5 +1,5 @@
 import type { VillageRecord } from '../../config/village.ts';
-import { DEFAULT_MILITARY_MODE } from '../military/villageMilitary.ts';
+import { DEFAULT_MILITARY_MODE } from './villageMilitary.ts';
 
 /** A village as it is before the owner has set anything: it may be built, and nothing else. */
 export function buildSafeDefaultVillage(id: string, name: string): VillageRecord {

@@ -9,7 +9,7 @@ import {
   normalizeMilitaryConfig,
   resolveMilitaryExecutionMode,
   resourceShareKey,
-} from '../military/villageMilitary.ts';
+} from './villageMilitary.ts';
 
 /** What is remembered about training buildings between visits. */
 export type TrainingBuildingStates = {

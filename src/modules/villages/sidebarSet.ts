@@ -1,4 +1,4 @@
-import { hostOf } from '../session/addresses.ts';
+import { hostOf } from '../../game/addresses.ts';
 
 /** What a look at a game page says about the account's villages. */
 export type VillageListObservation = {

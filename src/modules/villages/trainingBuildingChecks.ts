@@ -1,5 +1,6 @@
 import type { TrainingBuildingEntry } from '../../config/village.ts';
 import { asFilledText, asWholeNumber, isRecord, type JsonRecord, oneOf, within } from '../../utils/readers.ts';
+import { refuse, type Verdict } from '../storage/settings.ts';
 import {
   MAX_RESOURCE_SHARE,
   MIN_RESOURCE_SHARE,
@@ -7,8 +8,7 @@ import {
   resourceShareKey,
   VALID_AMOUNT_MODES,
   VALID_TRAINING_BUILDING_TYPES,
-} from '../military/villageMilitary.ts';
-import { refuse, type Verdict } from '../storage/settings.ts';
+} from './villageMilitary.ts';
 
 const NUMERIC_ID_PATTERN = /^[0-9]+$/;
 const LONGEST_LABEL = 40;

@@ -2,9 +2,9 @@ import type { Config } from '../../config/config.ts';
 import type { VillageRecord } from '../../config/village.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isRecord } from '../../utils/readers.ts';
-import { normalizeMilitaryConfig } from '../military/villageMilitary.ts';
 import { clearObsoleteTraining, type TrainingBuildingStates } from './obsoleteTraining.ts';
 import { isHidden } from './villageListMerge.ts';
+import { normalizeMilitaryConfig } from './villageMilitary.ts';
 import { validatePatch } from './villageSettingsPatch.ts';
 import {
   settingsOf,

@@ -1,12 +1,12 @@
 import { asBoolean, asWholeNumber, isRecord, type JsonRecord, oneOf, within } from '../../utils/readers.ts';
+import { refuse, type Verdict } from '../storage/settings.ts';
+import { validateResourceShares, validateTrainingBuildings } from './trainingBuildingChecks.ts';
 import {
   getActiveTrainingBuildings,
   MAX_RESOURCE_SHARE_TOTAL,
   type ResourceMode,
   sumOfActiveShares,
-} from '../military/villageMilitary.ts';
-import { refuse, type Verdict } from '../storage/settings.ts';
-import { validateResourceShares, validateTrainingBuildings } from './trainingBuildingChecks.ts';
+} from './villageMilitary.ts';
 import { VALID_MAX_FIELD_LEVEL_MODES, type VillageSettings } from './villageSettingsView.ts';
 
 /** In the order in which the fields are checked; each check sees what the ones before it changed. */

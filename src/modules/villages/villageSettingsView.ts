@@ -5,13 +5,13 @@ import type {
   VillageRecord,
 } from '../../config/village.ts';
 import { asDecimal, oneOf } from '../../utils/readers.ts';
+import { isHidden } from './villageListMerge.ts';
 import {
   DEFAULT_MILITARY_MODE,
   type NormalizedMilitary,
   normalizeMilitaryConfig,
   VALID_AMOUNT_MODES,
-} from '../military/villageMilitary.ts';
-import { isHidden } from './villageListMerge.ts';
+} from './villageMilitary.ts';
 
 /** What the owner sets for one village. */
 export type VillageSettings = {

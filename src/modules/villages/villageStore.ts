@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 import type { VillageRecord } from '../../config/village.ts';
+import { folderKey, resolveServerKey } from '../../game/serverKey.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { CodedError } from '../../utils/errors.ts';
 import { isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { readJsonFile, writeJsonFile } from '../storage/jsonFile.ts';
-import { folderKey, resolveServerKey } from './serverKey.ts';
 
 type VillageScope = {
   /** The selected game world when none is named. */

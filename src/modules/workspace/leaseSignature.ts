@@ -1,9 +1,9 @@
 import { verify } from 'node:crypto';
+import { canonicalStringify } from '../../game/catalog/canonicalJson.ts';
 import { readEd25519PublicKey } from '../../utils/ed25519.ts';
 import { asFilledText } from '../../utils/readers.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type { TrustedLeaseKey } from '../controlPlane/deployment.ts';
-import { canonicalStringify } from '../economy/catalog/canonicalJson.ts';
 
 export const LEASE_SIGNATURE_ALGORITHM = 'ed25519';
 

@@ -1,4 +1,4 @@
-import type { BuildingCosts } from '../../../src/modules/economy/catalog/buildingLevelData.ts';
+import type { BuildingCosts } from '../../../src/game/catalog/buildingLevelData.ts';
 import type {
   ExpandedBuildWork,
   PlanEntry,

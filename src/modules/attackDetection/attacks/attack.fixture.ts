@@ -1,4 +1,4 @@
-import type { IncomingAttack } from './attackRecord.ts';
+import type { IncomingAttack } from '../../../game/attackRecord.ts';
 
 /** An attack on village 1, read now, that lands in an hour. */
 export function attackWith(changes: Partial<IncomingAttack> = {}): IncomingAttack {

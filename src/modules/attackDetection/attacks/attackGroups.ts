@@ -1,4 +1,4 @@
-import type { PageCoords } from './attackRecord.ts';
+import type { PageCoords } from '../../../game/attackRecord.ts';
 import type { ActiveAttack } from './registryEntry.ts';
 
 /** An attack as a scan lists it; one that could not be stored still carries what the page said. */

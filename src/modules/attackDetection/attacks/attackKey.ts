@@ -1,5 +1,5 @@
+import { estimateArrivalAt, type IncomingAttack } from '../../../game/attackRecord.ts';
 import { shownText } from '../../../game/texts.ts';
-import { estimateArrivalAt, type IncomingAttack } from './attackRecord.ts';
 
 /** Two reads of one countdown differ by less; on two sides of a step they still give two keys. */
 const ARRIVAL_TOLERANCE_MS = 8_000;

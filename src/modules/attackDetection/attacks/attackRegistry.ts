@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import type { IncomingAttackRecord } from '../../../game/attackRecord.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { createHeldJsonFile } from '../../storage/heldJsonFile.ts';
 import { log } from '../log.ts';
-import type { IncomingAttackRecord } from './attackRecord.ts';
 import {
   type ActiveAttack,
   activeAttackOf,

@@ -2,11 +2,11 @@ import { mkdtempSync, readFileSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import type { IncomingAttack } from '../../../game/attackRecord.ts';
 import { replaceFile } from '../../storage/replaceFile.ts';
 import { attackWith } from './attack.fixture.ts';
 import { buildAttackGroupsSnapshot } from './attackGroups.ts';
 import { buildAttackKey } from './attackKey.ts';
-import type { IncomingAttack } from './attackRecord.ts';
 import { createAttackRegistry } from './attackRegistry.ts';
 import { listPendingCancelWindowRechecks, storedAttackOf } from './registryEntry.ts';
 

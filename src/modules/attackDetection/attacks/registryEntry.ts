@@ -1,5 +1,5 @@
+import { estimateArrivalAt, type IncomingAttackRecord, type PageCoords } from '../../../game/attackRecord.ts';
 import { asDecimal, asFiniteNumber, asInteger, asText, isRecord, oneOf } from '../../../utils/readers.ts';
-import { estimateArrivalAt, type IncomingAttackRecord, type PageCoords } from './attackRecord.ts';
 
 /** What the registry keeps of an attack; times in milliseconds since the epoch. */
 export type RegistryEntry = StoredAttack & {

@@ -1,4 +1,5 @@
 import type { Config } from '../../../config/config.ts';
+import { hostOf } from '../../../game/addresses.ts';
 import { waitForElement } from '../../../game/elements.ts';
 import type { DocumentIdentity } from '../../../game/frame.page.ts';
 import { FRAME } from '../../../game/frame.ts';
@@ -6,7 +7,6 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import { restHand } from '../../../utils/pace.ts';
 import { failure } from '../../../utils/results.ts';
 import type { LostPageRecovery } from '../../pageSafety/lostPage.ts';
-import { hostOf } from '../../session/addresses.ts';
 import { log } from '../log.ts';
 import { createPageRefresh, FRESH_PAGE_FAILURE, type FreshPageFailure, type PageRefreshDeps } from './pageRefresh.ts';
 import { findDocumentFault, type PassiveScanAttempt, type ScannedDocument } from './passiveScan.ts';

@@ -1,8 +1,8 @@
+import type { AttackedVillage, IncomingAttack } from '../../../game/attackRecord.ts';
 import { isOnPage, waitForElement } from '../../../game/elements.ts';
 import { parseAmount, parseTimeOfDay, parseTravianCoordinate, shownText } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import type { AttackedVillage, IncomingAttack } from '../attacks/attackRecord.ts';
 import { resolveSecondsUntilArrival } from '../attacks/attackText.ts';
 import { type AttackTableTexts, readAttackTables, readSectionHeadings } from './incomingList.page.ts';
 

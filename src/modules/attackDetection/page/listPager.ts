@@ -1,8 +1,8 @@
+import type { AttackedVillage } from '../../../game/attackRecord.ts';
+import { LOOK_PAUSE_MS, waitForDocument } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
-import { LOOK_PAUSE_MS, waitForDocument } from '../../navigation/waitForAddress.ts';
-import type { AttackedVillage } from '../attacks/attackRecord.ts';
 import { type RallyPointPaginatorState, readPaginator } from './incomingList.page.ts';
 import {
   type IncomingContextProof,

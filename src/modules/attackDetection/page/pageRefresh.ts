@@ -1,11 +1,11 @@
 import type { DocumentIdentity } from '../../../game/frame.page.ts';
+import { waitForDocument } from '../../../game/waitForAddress.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
 import { restHand, whenHandRested } from '../../../utils/pace.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { pressAndListen } from '../../navigation/unheardPress.ts';
-import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import type { LostPageRecovery } from '../../pageSafety/lostPage.ts';
 import { isPlainVillageView } from '../../pageSafety/villageView.ts';
 import type { GameSession } from '../../session/gameSession.ts';

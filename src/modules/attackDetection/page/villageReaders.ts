@@ -1,3 +1,4 @@
+import type { PageCoords } from '../../../game/attackRecord.ts';
 import { waitForElement } from '../../../game/elements.ts';
 import type { DocumentIdentity } from '../../../game/frame.page.ts';
 import {
@@ -10,7 +11,6 @@ import {
 import { parseAmount, parseTravianCoordinate, shownText } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import type { PageCoords } from '../attacks/attackRecord.ts';
 import { readAttackRowTexts } from './village.page.ts';
 
 export type SidebarVillageCandidate = {

@@ -1,6 +1,6 @@
+import { PAGE_STATES } from '../../../game/pageState.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { PAGE_STATES } from '../../session/pageState.ts';
 import { log } from '../log.ts';
 import { createRechecks } from './rechecks.ts';
 import type { AttackScanResult, ScanDeps, ScanRequest } from './scanTypes.ts';

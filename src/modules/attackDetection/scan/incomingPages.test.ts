@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { IncomingAttack } from '../../../game/attackRecord.ts';
 import { attackWith } from '../attacks/attack.fixture.ts';
-import type { IncomingAttack } from '../attacks/attackRecord.ts';
 import type { ListPager } from '../page/listPager.ts';
 import { type IncomingPagesOptions, readRallyPointIncomingPages } from './incomingPages.ts';
 import { createListOf } from './list.fixture.ts';

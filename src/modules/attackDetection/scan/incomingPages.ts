@@ -1,5 +1,5 @@
+import { estimateArrivalAt, type IncomingAttack } from '../../../game/attackRecord.ts';
 import { buildAttackKey } from '../attacks/attackKey.ts';
-import { estimateArrivalAt, type IncomingAttack } from '../attacks/attackRecord.ts';
 import type { ListPager } from '../page/listPager.ts';
 import { createPageTurner, type Incomplete, type IncompleteReason, incomplete, type ListPage } from './pageTurner.ts';
 

@@ -1,4 +1,4 @@
-import type { IncomingAttack } from '../attacks/attackRecord.ts';
+import type { IncomingAttack } from '../../../game/attackRecord.ts';
 import type { ListPager, PagerControl } from '../page/listPager.ts';
 
 const ROWS_A_PAGE = 10;

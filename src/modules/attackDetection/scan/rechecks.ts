@@ -1,4 +1,4 @@
-import type { IncomingAttack } from '../attacks/attackRecord.ts';
+import type { IncomingAttack } from '../../../game/attackRecord.ts';
 import { type CancelWindowRecheck, listPendingCancelWindowRechecks, type Registry } from '../attacks/registryEntry.ts';
 import { log } from '../log.ts';
 import type { IncomingPagesRead } from './incomingPages.ts';

@@ -1,6 +1,6 @@
+import type { IncomingAttack, IncomingAttackRecord } from '../../../game/attackRecord.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { buildAttackKey } from '../attacks/attackKey.ts';
-import type { IncomingAttack, IncomingAttackRecord } from '../attacks/attackRecord.ts';
 import type { Registry } from '../attacks/registryEntry.ts';
 import { log } from '../log.ts';
 import type { ScanDeps } from './scanTypes.ts';

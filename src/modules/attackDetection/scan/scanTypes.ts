@@ -1,7 +1,7 @@
 import type { Config } from '../../../config/config.ts';
+import type { IncomingAttackRecord } from '../../../game/attackRecord.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { ReportedVillage, ScannedAttack } from '../attacks/attackGroups.ts';
-import type { IncomingAttackRecord } from '../attacks/attackRecord.ts';
 import type { AttackRegistry } from '../attacks/attackRegistry.ts';
 import type { AttackPages } from '../page/attackPages.ts';
 import type { PassiveScanAttempt, ScannedDocument } from '../page/passiveScan.ts';

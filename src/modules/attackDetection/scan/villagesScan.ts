@@ -1,7 +1,7 @@
+import type { IncomingAttackRecord } from '../../../game/attackRecord.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { ReportedVillage, ScannedAttack } from '../attacks/attackGroups.ts';
-import type { IncomingAttackRecord } from '../attacks/attackRecord.ts';
 import { type ActiveAttack, countPendingAttacks, storedAttackOf } from '../attacks/registryEntry.ts';
 import { log, snapshotLog } from '../log.ts';
 import type { SidebarVillageCandidate } from '../page/villageReaders.ts';

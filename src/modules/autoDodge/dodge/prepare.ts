@@ -1,12 +1,12 @@
 import { isOnPage } from '../../../game/elements.ts';
 import { awaitActiveVillageId } from '../../../game/frame.ts';
+import { PAGE_STATES } from '../../../game/pageState.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { verifyActiveVillageIsExpected } from '../../attackDetection/page/villageReaders.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
 import { type OwnVillageTroops, scrapeOwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
 import { OWN_TROOPS_ROW, SEND_SELECTORS, SOLDIER_KEYS } from '../../rallyPoint/selectors.ts';
-import { PAGE_STATES } from '../../session/pageState.ts';
 import { dodgeLog } from '../log.ts';
 import { readMovementCount, verifyAttackStillListed } from './attackListing.ts';
 import { type Ending, type LoginStep, tooLate } from './dodgeResult.ts';

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { autoDodgeDefaults } from '../../../config/protection.ts';
+import { PAGE_STATES } from '../../../game/pageState.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { readTroopTablesInPage } from '../../rallyPoint/ownTroops.page.ts';
-import { PAGE_STATES } from '../../session/pageState.ts';
 import { at, NOON } from '../dodge.fixture.ts';
 import { verifyConfirmationPage } from '../form/confirmationCheck.ts';
 import { confirmSendTroopsRaid } from '../form/confirmRaid.ts';

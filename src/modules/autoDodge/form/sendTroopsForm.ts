@@ -1,12 +1,12 @@
 import { isOnPage } from '../../../game/elements.ts';
 import { FORM_CHANGED, formSentBy, type GameForm, isFormChanged } from '../../../game/forms.ts';
+import { waitForDocument } from '../../../game/waitForAddress.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../utils/hand/typing.ts';
 import { assertPageInputAllowed } from '../../../utils/pageInputGate.ts';
 import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
-import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import { RAID_EVENT_TYPE, SOLDIER_KEYS, type TroopCounts } from '../../rallyPoint/selectors.ts';
 import { waitForConfirmPage } from '../../rallyPoint/sendPages.ts';
 import { type Coordinates, NO_TROOPS_TO_SEND } from '../jobs/dodgeJob.ts';

@@ -1,5 +1,5 @@
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import type { BotBuildTask } from '../tasks/botBuildTask.ts';
 import type { BuildCapacityObservation } from '../village/buildCapacity.ts';
 import { decisionLine, joinLogValues } from './decisionLine.ts';

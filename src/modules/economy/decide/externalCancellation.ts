@@ -1,5 +1,5 @@
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
 import { asFilledText } from '../../../utils/readers.ts';
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
 import { isAttemptAwaitingCancellationCheck, readPendingCancellationMarker } from '../tasks/attemptCancellation.ts';
 import type { BuildAttemptRecord, NextBuildAttempt } from '../tasks/buildAttempt.ts';
 import type { ReasonDetails } from '../tasks/reasonLike.ts';

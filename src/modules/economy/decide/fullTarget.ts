@@ -1,4 +1,4 @@
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
 import type { BotBuildTask } from '../tasks/botBuildTask.ts';
 import type { ReconciliationEvidence } from '../tasks/reconciledCompletion.ts';
 import { findSingleInstanceSatisfyingSlot } from '../village/buildSingleInstanceSatisfaction.ts';

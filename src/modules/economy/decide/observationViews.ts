@@ -1,6 +1,6 @@
-import { BUILD_ACTION_TYPE, type BuildAction } from '../catalog/buildAction.ts';
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE, type BuildAction } from '../../../game/catalog/buildAction.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { type BuildingSnapshot, VIEW_PART, type VillageView } from '../village/buildingSnapshot.ts';
 import { resolveUnclearQueueScopeOfState, type UnclearQueueConcern } from '../village/buildUnclearQueueEntries.ts';
 import type { ReconciledBuildState, UnclearQueueEntry } from '../village/reconciledBuildState.ts';

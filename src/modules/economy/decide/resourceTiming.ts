@@ -1,5 +1,5 @@
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import { estimateResourceReadyEta, type ResourceReadyEta } from '../../resourcePlanning/resourceReadyEta.ts';
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
 import { isStorageShortage } from '../planning/buildPlan.ts';
 import type { BotBuildTask } from '../tasks/botBuildTask.ts';
 import type { BuildQueueOrderMode } from '../tasks/queueOrderMode.ts';

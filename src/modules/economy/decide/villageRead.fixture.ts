@@ -1,5 +1,5 @@
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
-import { isResourceFieldSlotId, isSpecialCitySlotId } from '../catalog/slotDomain.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
+import { isResourceFieldSlotId, isSpecialCitySlotId } from '../../../game/catalog/slotDomain.ts';
 import { NOW, SCOPE } from '../tasks/tasks.fixture.ts';
 import { type BuildingSnapshot, emptyBuildingSnapshot, type VillageView } from '../village/buildingSnapshot.ts';
 import { resolveConstructionQueueLimit } from '../village/constructionQueueLimit.ts';

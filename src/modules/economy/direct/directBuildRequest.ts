@@ -1,4 +1,4 @@
-import type { ResourceGroup } from '../catalog/buildAction.ts';
+import type { ResourceGroup } from '../../../game/catalog/buildAction.ts';
 import type { BuildTemplate } from '../templates/buildTemplate.ts';
 import type { DirectBuildRefusal } from './directBuildError.ts';
 import type { UpgradeAllSummary } from './upgradeAllSummary.ts';

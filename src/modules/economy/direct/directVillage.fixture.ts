@@ -1,4 +1,4 @@
-import { getBuildingCatalog } from '../catalog/buildingCatalog.ts';
+import { getBuildingCatalog } from '../../../game/catalog/buildingCatalog.ts';
 import { newVillage } from '../village/newVillage.fixture.ts';
 import type { DirectVillage } from './directVillage.ts';
 

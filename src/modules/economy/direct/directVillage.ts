@@ -1,7 +1,7 @@
+import { type BuildingCatalogEntry, hasSourcedMaxLevel } from '../../../game/catalog/buildingCatalog.ts';
+import type { CatalogTribe } from '../../../game/catalog/catalogTribe.ts';
+import { resolveResourceFieldGameMaxLevel } from '../../../game/catalog/resourceFieldLevelPolicy.ts';
 import type { JsonRecord } from '../../../utils/readers.ts';
-import { type BuildingCatalogEntry, hasSourcedMaxLevel } from '../catalog/buildingCatalog.ts';
-import type { CatalogTribe } from '../catalog/catalogTribe.ts';
-import { resolveResourceFieldGameMaxLevel } from '../catalog/resourceFieldLevelPolicy.ts';
 import {
   findUnclearQueueEntriesConcerningScopes,
   type QueueScope,

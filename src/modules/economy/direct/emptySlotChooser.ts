@@ -1,6 +1,6 @@
+import { type BuildingCatalogEntry, getBuildingCatalog } from '../../../game/catalog/buildingCatalog.ts';
+import { isSpecialSlotBuildingKey } from '../../../game/catalog/slotDomain.ts';
 import type { JsonRecord } from '../../../utils/readers.ts';
-import { type BuildingCatalogEntry, getBuildingCatalog } from '../catalog/buildingCatalog.ts';
-import { isSpecialSlotBuildingKey } from '../catalog/slotDomain.ts';
 import {
   type BuildingAvailabilityResult,
   evaluateBuildingAvailabilityFromReconciledState,

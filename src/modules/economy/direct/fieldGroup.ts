@@ -1,6 +1,6 @@
-import { type ResourceGroup, resolveResourceGroupBuildingKeys } from '../catalog/buildAction.ts';
-import { catalogLookup } from '../catalog/catalogLookup.ts';
-import { isResourceFieldSlotId } from '../catalog/slotDomain.ts';
+import { type ResourceGroup, resolveResourceGroupBuildingKeys } from '../../../game/catalog/buildAction.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
+import { isResourceFieldSlotId } from '../../../game/catalog/slotDomain.ts';
 import type { ReconciledSlot } from '../village/reconciledBuildState.ts';
 import {
   type DirectVillage,

@@ -1,6 +1,6 @@
-import { SLOT_PREFERENCE_MODE } from '../catalog/buildAction.ts';
-import { catalogLookup } from '../catalog/catalogLookup.ts';
-import { isCitySlotId, isResourceFieldSlotId, isSpecialSlotBuildingKey } from '../catalog/slotDomain.ts';
+import { SLOT_PREFERENCE_MODE } from '../../../game/catalog/buildAction.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
+import { isCitySlotId, isResourceFieldSlotId, isSpecialSlotBuildingKey } from '../../../game/catalog/slotDomain.ts';
 import { BUILD_TEMPLATE_STEP_TYPE, type BuildingStep, type ResourceGroupStep } from '../templates/buildTemplate.ts';
 import { DIRECT_BUILD_REQUEST_ERROR as CODE, type DirectBuildRefusal, refusal } from './directBuildError.ts';
 import {

@@ -1,6 +1,6 @@
+import { RESOURCE_GROUP } from '../../../game/catalog/buildAction.ts';
+import { isPositiveInteger } from '../../../game/catalog/buildingDataChecks.ts';
 import { asInteger, isNonEmptyText, isRecord, type JsonRecord, oneOf } from '../../../utils/readers.ts';
-import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
-import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
 import {
   DIRECT_BUILD_REQUEST_ERROR as CODE,
   type DirectBuildErrorCode,

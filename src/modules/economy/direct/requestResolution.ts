@@ -1,6 +1,6 @@
+import { RESOURCE_GROUP } from '../../../game/catalog/buildAction.ts';
+import { canonicalDigest } from '../../../game/catalog/canonicalJson.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
-import { canonicalDigest } from '../catalog/canonicalJson.ts';
 import { DIRECT_BUILD_PLAN_SPEC_ID_PREFIX } from '../planning/buildPlanSource.ts';
 import type { BuildTemplate } from '../templates/buildTemplate.ts';
 import {

@@ -1,7 +1,7 @@
-import type { ResourceGroup } from '../catalog/buildAction.ts';
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import { catalogLookup } from '../catalog/catalogLookup.ts';
-import { isCitySlotId, isResourceFieldSlotId } from '../catalog/slotDomain.ts';
+import type { ResourceGroup } from '../../../game/catalog/buildAction.ts';
+import type { BuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
+import { isCitySlotId, isResourceFieldSlotId } from '../../../game/catalog/slotDomain.ts';
 import { resolveUnclearQueueScopeOfState, summarizeUnclearQueueEntries } from '../village/buildUnclearQueueEntries.ts';
 import type { ReconciledSlot } from '../village/reconciledBuildState.ts';
 import { DIRECT_BUILD_REQUEST_ERROR as CODE, type DirectBuildRefusal } from './directBuildError.ts';

@@ -1,10 +1,10 @@
-import { catalogLookup } from '../catalog/catalogLookup.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import {
   checkSpecialSlotBuildingIdentity,
   isOrdinaryCitySlotId,
   isResourceFieldSlotId,
   isSpecialCitySlotId,
-} from '../catalog/slotDomain.ts';
+} from '../../../game/catalog/slotDomain.ts';
 import type { ReconciledSlot } from '../village/reconciledBuildState.ts';
 import { DIRECT_BUILD_REQUEST_ERROR as CODE, type DirectBuildRefusal, refusal } from './directBuildError.ts';
 import { type DirectVillage, maxLevelIn, slotsOf } from './directVillage.ts';

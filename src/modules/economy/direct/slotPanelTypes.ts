@@ -1,5 +1,5 @@
-import type { ResourceGroup } from '../catalog/buildAction.ts';
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
+import type { ResourceGroup } from '../../../game/catalog/buildAction.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import type { AvailabilityStatus } from '../village/buildingAvailability.ts';
 import type { UnclearQueueEntrySummary } from '../village/buildUnclearQueueEntries.ts';
 import type { DirectBuildRefusal } from './directBuildError.ts';

@@ -1,5 +1,5 @@
+import { isCitySlotId, isResourceFieldSlotId } from '../../../game/catalog/slotDomain.ts';
 import { asInteger } from '../../../utils/readers.ts';
-import { isCitySlotId, isResourceFieldSlotId } from '../catalog/slotDomain.ts';
 import type { ReconciledSlot } from '../village/reconciledBuildState.ts';
 import { DIRECT_BUILD_REQUEST_ERROR as CODE } from './directBuildError.ts';
 import { type DirectVillage, refuseUnclearSlotWork, slotsOf } from './directVillage.ts';

@@ -1,7 +1,7 @@
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
+import { canonicalEquals } from '../../../game/catalog/canonicalJson.ts';
 import { isRecord } from '../../../utils/readers.ts';
 import { RESOURCE_KEYS } from '../../../utils/resources.ts';
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
-import { canonicalEquals } from '../catalog/canonicalJson.ts';
 import {
   BUILD_EXECUTION_REVALIDATION_DECISION,
   QUEUED_NEXT_LEVEL_ACTION_TYPES,

@@ -1,6 +1,6 @@
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
 import { BUILD_UI_NAVIGATION_CODE, navigationFailure } from '../../navigation/navigationResult.ts';
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
 import { resolveAttemptView } from '../decide/observationViews.ts';
 import { establishAttemptObservation } from './attemptObservation.ts';
 import { validateAuthorizationAndInputs } from './authorization.ts';

@@ -1,4 +1,4 @@
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
 import type { NextBuildAttempt } from '../tasks/buildAttempt.ts';
 import { type ActualBuildQueue, isActualEntrySlotPairingProven } from '../village/actualBuildQueue.ts';
 import type { ReconciledBuildState } from '../village/reconciledBuildState.ts';

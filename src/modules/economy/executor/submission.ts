@@ -1,7 +1,7 @@
+import { LOOK_PAUSE_MS, waitForDocument } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
-import { LOOK_PAUSE_MS, waitForDocument } from '../../navigation/waitForAddress.ts';
 import { isBuildPageUrl, sanitizeUrlForEvidence } from '../reading/pageAddress.ts';
 import { returnToResourceView } from '../reading/resourceView.ts';
 import type { UpgradeCost } from '../village/stock.ts';

@@ -1,10 +1,10 @@
 import { FRAME, readActiveVillageId } from '../../../game/frame.ts';
 import { parseTravianAmount } from '../../../game/texts.ts';
+import { LOOK_PAUSE_MS, waitForDocument } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import { readLiveStatusEvidenceInPage } from '../../liveStatus/stockEvidence.page.ts';
 import type { VillageViews } from '../../navigation/villageViews.ts';
-import { LOOK_PAUSE_MS, waitForDocument } from '../../navigation/waitForAddress.ts';
 import {
   type BuildPressEvidence,
   clickBuildButtonWithDispatchEvidence,

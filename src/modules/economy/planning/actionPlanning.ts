@@ -10,8 +10,8 @@ import {
   type UpgradeResourceFieldAction,
   type UpgradeResourceGroupAction,
   validateBuildAction,
-} from '../catalog/buildAction.ts';
-import { resolveResourceFieldGameMaxLevel } from '../catalog/resourceFieldLevelPolicy.ts';
+} from '../../../game/catalog/buildAction.ts';
+import { resolveResourceFieldGameMaxLevel } from '../../../game/catalog/resourceFieldLevelPolicy.ts';
 import { evaluateBuildingAvailabilityFromProjectedState } from '../village/buildingAvailability.ts';
 import { resolveConstructionSlot } from '../village/constructionSlots.ts';
 import { findSlot, type ProjectedSlot, type ProjectedVillageState } from '../village/projectedVillageState.ts';

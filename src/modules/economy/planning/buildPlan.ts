@@ -1,5 +1,5 @@
-import type { AvailabilityBlocker } from '../catalog/availabilityBlocker.ts';
-import type { BuildAction, BuildActionValidationError, ResourceGroup } from '../catalog/buildAction.ts';
+import type { AvailabilityBlocker } from '../../../game/catalog/availabilityBlocker.ts';
+import type { BuildAction, BuildActionValidationError, ResourceGroup } from '../../../game/catalog/buildAction.ts';
 import { CONSTRUCTION_SLOT_BLOCKER_CODE, type ConstructionSlotBlocker } from '../village/constructionSlots.ts';
 import type { ProjectedVillageState, StepRefusal } from '../village/projectedVillageState.ts';
 import type { BuildTotals, PricedWork } from './buildTotals.ts';

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
-import type { BuildAction } from '../catalog/buildAction.ts';
-import { getBuildingCatalog } from '../catalog/buildingCatalog.ts';
+import type { BuildAction } from '../../../game/catalog/buildAction.ts';
+import { getBuildingCatalog } from '../../../game/catalog/buildingCatalog.ts';
 import { projectedVillage, type SlotPlan } from '../village/village.fixture.ts';
 import { createBuildPlan } from './buildPlanner.ts';
 

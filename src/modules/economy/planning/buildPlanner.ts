@@ -1,6 +1,6 @@
+import type { BuildAction } from '../../../game/catalog/buildAction.ts';
+import type { CatalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import type { BuildAction } from '../catalog/buildAction.ts';
-import type { CatalogLookup } from '../catalog/catalogLookup.ts';
 import { isUsableState, type ProjectedVillageState } from '../village/projectedVillageState.ts';
 import { getAggregateStorageCapacity } from '../village/storageCapacity.ts';
 import { type ActionPlanResult, dispatchPlanAction } from './actionPlanning.ts';

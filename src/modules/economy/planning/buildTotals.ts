@@ -1,4 +1,4 @@
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 
 /** What some building work costs, and how long it takes at the game's base speed. */
 export type PricedWork = { readonly cost: BuildingCosts; readonly buildTimeSeconds: number };

@@ -1,6 +1,6 @@
-import { BUILD_ACTION_TYPE, type BuildAction, SLOT_PREFERENCE_MODE } from '../catalog/buildAction.ts';
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import { isOrdinaryCitySlotId } from '../catalog/slotDomain.ts';
+import { BUILD_ACTION_TYPE, type BuildAction, SLOT_PREFERENCE_MODE } from '../../../game/catalog/buildAction.ts';
+import type { BuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
+import { isOrdinaryCitySlotId } from '../../../game/catalog/slotDomain.ts';
 import { holds, type ProjectedVillageState } from '../village/projectedVillageState.ts';
 
 /** The one level that would bring a building forward next. */

@@ -1,4 +1,4 @@
-import { BUILD_ACTION_TYPE, type BuildAction, SLOT_PREFERENCE_MODE } from '../catalog/buildAction.ts';
+import { BUILD_ACTION_TYPE, type BuildAction, SLOT_PREFERENCE_MODE } from '../../../game/catalog/buildAction.ts';
 import type { ProjectedVillageState } from '../village/projectedVillageState.ts';
 import { BUILD_PLAN_STEP_STATUS, type StorageShortageBlocker } from './buildPlan.ts';
 import { planSingleAction } from './buildPlanner.ts';

@@ -1,4 +1,4 @@
-import type { CatalogLookup } from '../catalog/catalogLookup.ts';
+import type { CatalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import {
   draftVillage,
   type ProjectedVillageState,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { getBuildingCatalog } from '../catalog/buildingCatalog.ts';
-import type { FieldLimitSettings } from '../catalog/resourceFieldLevelPolicy.ts';
+import { getBuildingCatalog } from '../../../game/catalog/buildingCatalog.ts';
+import type { FieldLimitSettings } from '../../../game/catalog/resourceFieldLevelPolicy.ts';
 import { createBuildPlannerPreview } from './plannerPreview.ts';
 
 type Field = readonly [aid: string, gid: number, level: number];

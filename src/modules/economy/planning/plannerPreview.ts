@@ -1,12 +1,16 @@
-import { type BuildingCatalogEntry, getBuildingCatalog, hasSourcedMaxLevel } from '../catalog/buildingCatalog.ts';
-import type { BuildingCosts, BuildingLevelRow } from '../catalog/buildingLevelData.ts';
+import {
+  type BuildingCatalogEntry,
+  getBuildingCatalog,
+  hasSourcedMaxLevel,
+} from '../../../game/catalog/buildingCatalog.ts';
+import type { BuildingCosts, BuildingLevelRow } from '../../../game/catalog/buildingLevelData.ts';
 import {
   type FieldLimitSettings,
   isResourceFieldGid,
   isVillageCapital,
   resolveConfiguredResourceFieldLimit,
   resolveResourceFieldGameMaxLevel,
-} from '../catalog/resourceFieldLevelPolicy.ts';
+} from '../../../game/catalog/resourceFieldLevelPolicy.ts';
 
 /** Which resource field of a village would go up next, and why the others would not. */
 export type BuildPlannerPreview = {

@@ -1,5 +1,5 @@
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import { type CatalogLookup, catalogLookup } from '../catalog/catalogLookup.ts';
+import type { BuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
+import { type CatalogLookup, catalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import type { ObservedStorageCapacity } from './storagePreflight.ts';
 
 /** The village and account a plan is made for. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { BuildAction } from '../catalog/buildAction.ts';
+import type { BuildAction } from '../../../game/catalog/buildAction.ts';
 import { projectedVillage, type SlotPlan } from '../village/village.fixture.ts';
 import { resolveBuildPrerequisites } from './prerequisites.ts';
 

@@ -2,14 +2,14 @@ import {
   BLOCKER_CODE,
   isMissingPrerequisite,
   type PrerequisiteBlocker as MissingPrerequisiteBlocker,
-} from '../catalog/availabilityBlocker.ts';
+} from '../../../game/catalog/availabilityBlocker.ts';
 import {
   BUILD_ACTION_TYPE,
   type BuildAction,
   type BuildActionValidationError,
   validateBuildAction,
-} from '../catalog/buildAction.ts';
-import { catalogLookup } from '../catalog/catalogLookup.ts';
+} from '../../../game/catalog/buildAction.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import {
   getProjectedBuildingLevel,
   isUsableState,

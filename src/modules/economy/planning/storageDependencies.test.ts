@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getBuildingCatalog } from '../catalog/buildingCatalog.ts';
+import { getBuildingCatalog } from '../../../game/catalog/buildingCatalog.ts';
 import { projectedVillage, type SlotPlan } from '../village/village.fixture.ts';
 import { replayGeneratedSequence } from './dependencyRows.ts';
 import {

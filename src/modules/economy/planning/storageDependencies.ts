@@ -1,7 +1,7 @@
-import type { BuildAction } from '../catalog/buildAction.ts';
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
-import { catalogLookup } from '../catalog/catalogLookup.ts';
+import type { BuildAction } from '../../../game/catalog/buildAction.ts';
+import type { BuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import { isUsableState, type ProjectedVillageState } from '../village/projectedVillageState.ts';
 import { getAggregateStorageCapacity } from '../village/storageCapacity.ts';
 import {

@@ -1,5 +1,5 @@
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
-import type { CatalogLookup } from '../catalog/catalogLookup.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
+import type { CatalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import type { ProjectedVillageState } from '../village/projectedVillageState.ts';
 import {
   computeStorageRequirement,

@@ -1,7 +1,7 @@
+import { canonicalStringify } from '../../../game/catalog/canonicalJson.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
 import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { sha256 } from '../../../utils/sha256.ts';
-import { canonicalStringify } from '../catalog/canonicalJson.ts';
 import { type BuildTemplate, validateBuildTemplate } from '../templates/buildTemplate.ts';
 import { type MaterializedBuildPlan, validateMaterializedPlan } from './materializedPlan.ts';
 

@@ -1,5 +1,5 @@
+import { canonicalDigest, canonicalEquals } from '../../../game/catalog/canonicalJson.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { canonicalDigest, canonicalEquals } from '../catalog/canonicalJson.ts';
 import { totalsOf } from '../planning/buildTotals.ts';
 import type { PlanFinding } from '../planning/planFinding.ts';
 import type { PlanningOptions } from '../planning/planningContext.ts';

@@ -1,5 +1,5 @@
+import { type ConcreteBuildAction, validateConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { type ConcreteBuildAction, validateConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
 import type { TruncationWarning } from '../planning/buildPlan.ts';
 import type { BuildTotals } from '../planning/buildTotals.ts';
 import type { PlanFinding, RequiredFor } from '../planning/planFinding.ts';

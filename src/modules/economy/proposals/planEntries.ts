@@ -1,5 +1,5 @@
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import type { LevelTransition, TruncationWarning } from '../planning/buildPlan.ts';
 import { buildTotalsWithTimeScenarios, totalsOf } from '../planning/buildTotals.ts';
 import { type DependencyRow, describeRow } from '../planning/dependencyRows.ts';

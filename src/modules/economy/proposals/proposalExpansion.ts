@@ -1,4 +1,7 @@
-import { type ConcreteBuildActionError, validateConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import {
+  type ConcreteBuildActionError,
+  validateConcreteBuildAction,
+} from '../../../game/catalog/concreteBuildAction.ts';
 import { BUILD_PLAN_CODE, type TruncationWarning } from '../planning/buildPlan.ts';
 import { addTotals } from '../planning/buildTotals.ts';
 import type { PlanFinding } from '../planning/planFinding.ts';

@@ -1,5 +1,5 @@
-import { isMissingPrerequisite } from '../catalog/availabilityBlocker.ts';
-import { BUILD_ACTION_TYPE, type BuildAction } from '../catalog/buildAction.ts';
+import { isMissingPrerequisite } from '../../../game/catalog/availabilityBlocker.ts';
+import { BUILD_ACTION_TYPE, type BuildAction } from '../../../game/catalog/buildAction.ts';
 import { isStorageShortage, type StorageShortageBlocker } from '../planning/buildPlan.ts';
 import { planSingleAction } from '../planning/buildPlanner.ts';
 import { type DependencyRow, replayGeneratedSequence } from '../planning/dependencyRows.ts';

@@ -1,5 +1,5 @@
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
-import type { CatalogTribe } from '../catalog/catalogTribe.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
+import type { CatalogTribe } from '../../../game/catalog/catalogTribe.ts';
 import type { BuildTemplate } from '../templates/buildTemplate.ts';
 import type { ProjectedVillageState } from '../village/projectedVillageState.ts';
 import { projectedVillage, type SlotPlan } from '../village/village.fixture.ts';

@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest';
+import type { BuildAction } from '../../../game/catalog/buildAction.ts';
+import { getBuildingCatalog, getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
+import { SUPPORTED_TRIBES } from '../../../game/catalog/catalogTribe.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { isRecord } from '../../../utils/readers.ts';
-import type { BuildAction } from '../catalog/buildAction.ts';
-import { getBuildingCatalog, getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
-import { SUPPORTED_TRIBES } from '../catalog/catalogTribe.ts';
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
 import { planSingleAction } from '../planning/buildPlanner.ts';
 import { evaluateBuildingAvailabilityFromProjectedState } from '../village/buildingAvailability.ts';
 import { getProjectedBuildingLevel } from '../village/projectedVillageState.ts';

@@ -1,8 +1,8 @@
 import { FRAME } from '../../../game/frame.ts';
+import { waitForDocument } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { nowIso } from '../../../utils/isoTime.ts';
 import type { VillageViews } from '../../navigation/villageViews.ts';
-import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import {
   type BuildingSnapshot,
   emptyBuildingSnapshot,

@@ -1,10 +1,10 @@
-import { getBuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
+import { getBuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
 import {
   isCitySlotId,
   isSpecialCitySlotId,
   ORDINARY_CITY_SLOT_MIN,
   SPECIAL_CITY_SLOT_MAX,
-} from '../catalog/slotDomain.ts';
+} from '../../../game/catalog/slotDomain.ts';
 import type {
   BroaderIdentityCandidate,
   Dorf2Diagnostics,

@@ -1,6 +1,6 @@
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { resolveServerKey } from '../../villages/serverKey.ts';
 import type { VillageView } from '../village/buildingSnapshot.ts';
 
 type AddressedPage = Pick<GamePage, 'url'>;

@@ -1,6 +1,6 @@
+import { waitForUrlFragment } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { VillageViews } from '../../navigation/villageViews.ts';
-import { waitForUrlFragment } from '../../navigation/waitForAddress.ts';
 import { currentVillageView } from './pageAddress.ts';
 
 export type ResourceViewResult =

@@ -1,6 +1,6 @@
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import type { GamePage, PageEventSubject } from '../../../utils/gamePage.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { resolveServerKey } from '../../villages/serverKey.ts';
 import type { BuildingSnapshot } from '../village/buildingSnapshot.ts';
 import { oldestObservedPartAt } from '../village/snapshotParts.ts';
 

@@ -1,5 +1,5 @@
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
 import { isTimestamp } from '../../../utils/isoTime.ts';
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
 import { isAttemptAwaitingCancellationCheck } from '../tasks/attemptCancellation.ts';
 import { BOT_BUILD_TASK_RESUME_REASON_CODE, type BotBuildTaskStatus, isTerminalTask } from '../tasks/botBuildTask.ts';
 import { transitionBotBuildTask } from '../tasks/botBuildTaskLifecycle.ts';

@@ -1,11 +1,11 @@
 import { randomBytes } from 'node:crypto';
 import { mkdirSync, readFileSync, statSync, unlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { isPositiveInteger } from '../../../game/catalog/buildingDataChecks.ts';
 import { errorCode } from '../../../utils/errors.ts';
 import { nowIso } from '../../../utils/isoTime.ts';
 import { asRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
 import {
   BotBuildTaskStoreError,
   BOT_BUILD_TASK_STORE_ERROR_CODE as CODE,

@@ -1,4 +1,4 @@
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { totalsOf } from '../planning/buildTotals.ts';
 import {
   type BuildApprovalContent,

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
+import { folderKey, resolveServerKey } from '../../../game/serverKey.ts';
 import { isNonEmptyText } from '../../../utils/readers.ts';
 import { createDataRootBoundary } from '../../storage/dataRootBoundary.ts';
 import { BUILD_TASKS_DIR } from '../../storage/dataRoots.ts';
-import { folderKey, resolveServerKey } from '../../villages/serverKey.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import { BotBuildTaskStoreError, BOT_BUILD_TASK_STORE_ERROR_CODE as CODE } from './storeError.ts';
 

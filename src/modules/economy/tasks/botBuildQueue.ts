@@ -1,10 +1,10 @@
-import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import {
   type ConcreteBuildAction,
   type ConcreteBuildActionError,
   validateConcreteBuildAction,
-} from '../catalog/concreteBuildAction.ts';
+} from '../../../game/catalog/concreteBuildAction.ts';
+import { jsonCopy } from '../../../utils/jsonCopy.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { BUILD_PLAN_SOURCE_KIND, type BuildPlanSourceKind } from '../planning/buildPlanSource.ts';
 import { type FieldTests, isAbsent, isClosedRecord, unsupportedFields } from './recordFields.ts';
 

@@ -1,4 +1,4 @@
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import type { BotBuildQueueSource } from './botBuildQueue.ts';
 import type { NormalizedReason, ReasonDetails, ReasonLike } from './reasonLike.ts';
 

@@ -1,5 +1,5 @@
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import type { ReasonLike } from './reasonLike.ts';
 
 /** One press, written down before it is made. */

@@ -1,6 +1,6 @@
+import { isPositiveInteger } from '../../../game/catalog/buildingDataChecks.ts';
 import { toIsoTime } from '../../../utils/isoTime.ts';
 import { isNonEmptyText } from '../../../utils/readers.ts';
-import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
 import type { ActualBuildQueue, ActualBuildQueueEntry } from '../village/actualBuildQueue.ts';
 import type { NextBuildAttempt } from './buildAttempt.ts';
 import type { ReasonDetails } from './reasonLike.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { getBuildingCosts } from '../catalog/buildingLevelData.ts';
+import { getBuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import { createActualTravianBuildQueue } from '../village/actualBuildQueue.ts';
 import { reconcileBuildState } from '../village/buildStateReconciliation.ts';
 import { type ShownOrder, type ShownSlots, villageRead } from '../village/villageRead.fixture.ts';

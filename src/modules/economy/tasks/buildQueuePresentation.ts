@@ -1,8 +1,8 @@
+import { RESOURCE_GROUP } from '../../../game/catalog/buildAction.ts';
+import { type BuildingCosts, getBuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import { isTimestamp } from '../../../utils/isoTime.ts';
 import { isNonEmptyText } from '../../../utils/readers.ts';
 import { eachResource } from '../../../utils/resources.ts';
-import { RESOURCE_GROUP } from '../catalog/buildAction.ts';
-import { type BuildingCosts, getBuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { ActualBuildQueue, ActualBuildQueueEntry } from '../village/actualBuildQueue.ts';
 import type { ReconciledBuildState } from '../village/reconciledBuildState.ts';
 import type { BotBuildTask } from './botBuildTask.ts';

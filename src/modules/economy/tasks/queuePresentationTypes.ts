@@ -1,6 +1,6 @@
-import type { ResourceGroup } from '../catalog/buildAction.ts';
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
-import type { FieldChoice, FieldLevel } from '../catalog/resourceGroupFieldPolicy.ts';
+import type { ResourceGroup } from '../../../game/catalog/buildAction.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
+import type { FieldChoice, FieldLevel } from '../../../game/catalog/resourceGroupFieldPolicy.ts';
 import type { BuildPlanSourceKind } from '../planning/buildPlanSource.ts';
 import type { BotBuildTaskStatus } from './botBuildTask.ts';
 

@@ -1,7 +1,7 @@
+import { RESOURCE_FIELD_BUILDING_KEYS, RESOURCE_GROUP } from '../../../game/catalog/buildAction.ts';
+import { type BuildingCosts, getBuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
+import type { GroupTransition } from '../../../game/catalog/resourceGroupFieldPolicy.ts';
 import { eachResource } from '../../../utils/resources.ts';
-import { RESOURCE_FIELD_BUILDING_KEYS, RESOURCE_GROUP } from '../catalog/buildAction.ts';
-import { type BuildingCosts, getBuildingCosts } from '../catalog/buildingLevelData.ts';
-import type { GroupTransition } from '../catalog/resourceGroupFieldPolicy.ts';
 import { type ActualBuildQueueEntry, isActualEntrySlotPairingProven } from '../village/actualBuildQueue.ts';
 import type { ReconciledSlot } from '../village/reconciledBuildState.ts';
 import type { BotBuildTask, BotBuildTaskLifecycle, BotBuildTaskStatus } from './botBuildTask.ts';

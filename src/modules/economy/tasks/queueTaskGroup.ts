@@ -1,5 +1,4 @@
-import { oneOf } from '../../../utils/readers.ts';
-import { RESOURCE_FIELD_BUILDING_KEYS, RESOURCE_GROUP } from '../catalog/buildAction.ts';
+import { RESOURCE_FIELD_BUILDING_KEYS, RESOURCE_GROUP } from '../../../game/catalog/buildAction.ts';
 import {
   computeResourceGroupAggregateTransitions,
   countRemainingResourceFieldUpgrades,
@@ -7,7 +6,8 @@ import {
   resolveLowestResourceFieldLevel,
   selectNextEvenResourceFieldUpgrade,
   selectNextResourceFieldUpgrade,
-} from '../catalog/resourceGroupFieldPolicy.ts';
+} from '../../../game/catalog/resourceGroupFieldPolicy.ts';
+import { oneOf } from '../../../utils/readers.ts';
 import { findSingleInstanceRetargetSlot } from '../village/buildSingleInstanceSatisfaction.ts';
 import { resolveActionReservedSlotIds, resolveReservedBuildingKey } from '../village/buildSlotReservation.ts';
 import type { BotBuildTask } from './botBuildTask.ts';

@@ -1,5 +1,5 @@
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
-import type { ResourceGroupBuildAction, SingleSlotBuildAction } from '../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
+import type { ResourceGroupBuildAction, SingleSlotBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { BOT_BUILD_TASK_LIFECYCLE_ERROR, type BotBuildTask, type BotBuildTaskLifecycleResult } from './botBuildTask.ts';
 import { enterStatus, refuseChange, unchanged } from './botBuildTaskLifecycle.ts';
 import { unsupportedFields } from './recordFields.ts';

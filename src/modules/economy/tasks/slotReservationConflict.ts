@@ -1,5 +1,5 @@
-import { BUILD_ACTION_TYPE, RESOURCE_GROUP } from '../catalog/buildAction.ts';
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE, RESOURCE_GROUP } from '../../../game/catalog/buildAction.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { resolveActionReservedSlotIds } from '../village/buildSlotReservation.ts';
 import type { BotBuildTask } from './botBuildTask.ts';
 import {

@@ -1,5 +1,5 @@
+import { isPositiveInteger } from '../../../game/catalog/buildingDataChecks.ts';
 import { isNonEmptyText, isRecord } from '../../../utils/readers.ts';
-import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
 import { ATTEMPT_OUTCOME_CODE, type BuildAttemptRecord, isUnresolvedAttempt } from './buildAttempt.ts';
 import type { BuildQueueCorrelation } from './buildQueueCorrelation.ts';
 import type { ReasonLike } from './reasonLike.ts';

@@ -1,5 +1,5 @@
-import type { ResourceGroup } from '../catalog/buildAction.ts';
-import type { ConcreteBuildAction, SingleSlotBuildAction } from '../catalog/concreteBuildAction.ts';
+import type { ResourceGroup } from '../../../game/catalog/buildAction.ts';
+import type { ConcreteBuildAction, SingleSlotBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { totalsOf } from '../planning/buildTotals.ts';
 import type { BotBuildTask, BotBuildTaskStatus } from './botBuildTask.ts';
 import type { BuildAttemptRecord } from './buildAttempt.ts';

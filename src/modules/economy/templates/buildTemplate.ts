@@ -1,20 +1,20 @@
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import {
   isResourceGroup,
   type ResourceGroup,
   SLOT_PREFERENCE_MODE,
   type SlotPreference,
-} from '../catalog/buildAction.ts';
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
-import { isPositiveInteger } from '../catalog/buildingDataChecks.ts';
-import { type CatalogTribe, SUPPORTED_TRIBES } from '../catalog/catalogTribe.ts';
+} from '../../../game/catalog/buildAction.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
+import { isPositiveInteger } from '../../../game/catalog/buildingDataChecks.ts';
+import { type CatalogTribe, SUPPORTED_TRIBES } from '../../../game/catalog/catalogTribe.ts';
 import {
   getSpecialSlotBuildingKeys,
   isOrdinaryCitySlotId,
   isResourceFieldBuildingKey,
   isResourceFieldSlotId,
   isSpecialSlotBuildingKey,
-} from '../catalog/slotDomain.ts';
+} from '../../../game/catalog/slotDomain.ts';
+import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 
 /** What a village should reach, step by step. Plain data, as it stands in the template library. */
 export type BuildTemplate = {

@@ -1,6 +1,6 @@
+import { canonicalEquals } from '../../../game/catalog/canonicalJson.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
 import { asRecord, isNonEmptyText } from '../../../utils/readers.ts';
-import { canonicalEquals } from '../catalog/canonicalJson.ts';
 import { isDirectBuildPlanSpecId } from '../planning/buildPlanSource.ts';
 import {
   type BuildTemplate,

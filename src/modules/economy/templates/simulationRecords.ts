@@ -1,6 +1,6 @@
+import type { BuildAction, RESOURCE_GROUP_BUILDING_KEY, ResourceGroup } from '../../../game/catalog/buildAction.ts';
+import type { BuildActionTrace, ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import type { BuildAction, RESOURCE_GROUP_BUILDING_KEY, ResourceGroup } from '../catalog/buildAction.ts';
-import type { BuildActionTrace, ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
 import type { BuildPlanStep, LevelTransition } from '../planning/buildPlan.ts';
 import type { ProjectedVillageState } from '../village/projectedVillageState.ts';
 import type { BuildTemplateStep } from './buildTemplate.ts';

@@ -4,7 +4,7 @@ import { gidOfKey } from '../../../../world/model/buildings.ts';
 import { beginOrder, nextLevel, obstacleTo } from '../../../../world/model/construction.ts';
 import { pay } from '../../../../world/model/stock.ts';
 import { createPracticeWorld } from '../../../../world/world.ts';
-import { type CatalogTribe, SUPPORTED_TRIBES } from '../catalog/catalogTribe.ts';
+import { type CatalogTribe, SUPPORTED_TRIBES } from '../../../game/catalog/catalogTribe.ts';
 import { createExpandedBuildProposal } from '../proposals/buildProposal.ts';
 import { fieldsAt, newVillage } from '../village/newVillage.fixture.ts';
 import { createProjectedVillageStateExcludingUnclearQueue } from '../village/projectedVillageState.ts';

@@ -1,5 +1,5 @@
+import type { ResourceGroup } from '../../../game/catalog/buildAction.ts';
 import { jsonCopy } from '../../../utils/jsonCopy.ts';
-import type { ResourceGroup } from '../catalog/buildAction.ts';
 import {
   type BuildingStep,
   type BuildTemplate,

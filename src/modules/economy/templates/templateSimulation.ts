@@ -3,9 +3,9 @@ import {
   type BuildAction,
   RESOURCE_GROUP,
   RESOURCE_GROUP_BUILDING_KEY,
-} from '../catalog/buildAction.ts';
-import type { BuildActionTrace, ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
-import { isResourceFieldSlotId } from '../catalog/slotDomain.ts';
+} from '../../../game/catalog/buildAction.ts';
+import type { BuildActionTrace, ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
+import { isResourceFieldSlotId } from '../../../game/catalog/slotDomain.ts';
 import {
   BUILD_PLAN_CODE,
   BUILD_PLAN_STEP_STATUS,

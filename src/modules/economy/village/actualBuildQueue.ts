@@ -1,4 +1,4 @@
-import { catalogNameLookup } from '../catalog/catalogLookup.ts';
+import { catalogNameLookup } from '../../../game/catalog/catalogLookup.ts';
 import type { GameBuildQueueEntry, GameBuildQueueSnapshot } from './gameBuildQueue.ts';
 import type { ReconciledBuildState, ReconciledSlot } from './reconciledBuildState.ts';
 import { MARKER_SET_MATCHED_BY } from './slotChain.ts';

@@ -1,4 +1,4 @@
-import { isCitySlotId, isResourceFieldBuildingKey, isResourceFieldSlotId } from '../catalog/slotDomain.ts';
+import { isCitySlotId, isResourceFieldBuildingKey, isResourceFieldSlotId } from '../../../game/catalog/slotDomain.ts';
 import { isUsableState, type ProjectedVillageState } from './projectedVillageState.ts';
 
 export type AvailabilitySlot = {

@@ -1,5 +1,5 @@
+import { RESOURCE_FIELD_BUILDING_KEYS } from '../../../game/catalog/buildAction.ts';
 import { oneOf } from '../../../utils/readers.ts';
-import { RESOURCE_FIELD_BUILDING_KEYS } from '../catalog/buildAction.ts';
 import {
   isReservingTask,
   resolveActionReservedSlotIds,

@@ -1,7 +1,7 @@
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import { catalogLookup } from '../catalog/catalogLookup.ts';
-import type { ResourceGroupBuildAction, SingleSlotBuildAction } from '../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
+import type { BuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
+import type { ResourceGroupBuildAction, SingleSlotBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 import type { ReconciledSlot } from './reconciledBuildState.ts';
 
 export type ObservedSlot = Pick<ReconciledSlot, 'slotId' | 'empty' | 'buildingKey' | 'observedLevel'>;

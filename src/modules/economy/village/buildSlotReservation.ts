@@ -1,5 +1,5 @@
-import { BUILD_ACTION_TYPE, RESOURCE_GROUP_BUILDING_KEY } from '../catalog/buildAction.ts';
-import type { ConcreteBuildAction } from '../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE, RESOURCE_GROUP_BUILDING_KEY } from '../../../game/catalog/buildAction.ts';
+import type { ConcreteBuildAction } from '../../../game/catalog/concreteBuildAction.ts';
 
 /** What slot reservations read of a bot build task. */
 export type SlotReservingTask = {

@@ -1,5 +1,5 @@
-import { type BuildingCatalogEntry, getBuildingCatalog } from '../catalog/buildingCatalog.ts';
-import { catalogNameLookup } from '../catalog/catalogLookup.ts';
+import { type BuildingCatalogEntry, getBuildingCatalog } from '../../../game/catalog/buildingCatalog.ts';
+import { catalogNameLookup } from '../../../game/catalog/catalogLookup.ts';
 import type { MainBuildingSlot, ResourceFieldEntry } from './buildingSnapshot.ts';
 import type { GameBuildQueueSnapshot } from './gameBuildQueue.ts';
 import { bindQueueToSlots, type ProvenQueueEntry } from './queueBinding.ts';

@@ -1,5 +1,5 @@
+import { BUILD_ACTION_TYPE, resolveResourceGroupBuildingKeys } from '../../../game/catalog/buildAction.ts';
 import { isRecord } from '../../../utils/readers.ts';
-import { BUILD_ACTION_TYPE, resolveResourceGroupBuildingKeys } from '../catalog/buildAction.ts';
 import type { ReconciledBuildState, UnclearQueueEntry } from './reconciledBuildState.ts';
 
 /** What a piece of work touches; `buildingKeys` only for a resource group of several types. */

@@ -1,6 +1,6 @@
 import type { VillageRecord } from '../../../config/village.ts';
+import { type CatalogTribe, resolveCatalogTribeFromTribeId } from '../../../game/catalog/catalogTribe.ts';
 import { resolveCapitalVillageDid } from '../../villages/capital.ts';
-import { type CatalogTribe, resolveCatalogTribeFromTribeId } from '../catalog/catalogTribe.ts';
 
 export type BuildExecutionVillageContext = {
   village: { id: string; isCapital: boolean | null } | null;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
+import type { BuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
 import type { VillageState } from './availabilityVillageState.ts';
 import {
   buildAvailabilityByVillageId,

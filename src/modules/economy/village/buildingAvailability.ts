@@ -1,7 +1,11 @@
-import { type AvailabilityBlocker, BLOCKER_CODE, type UnknownContextBlocker } from '../catalog/availabilityBlocker.ts';
-import { type BuildingCatalogEntry, getBuildingCatalog } from '../catalog/buildingCatalog.ts';
-import { normalizeTribe } from '../catalog/catalogTribe.ts';
-import { isSpecialSlotBuildingKey } from '../catalog/slotDomain.ts';
+import {
+  type AvailabilityBlocker,
+  BLOCKER_CODE,
+  type UnknownContextBlocker,
+} from '../../../game/catalog/availabilityBlocker.ts';
+import { type BuildingCatalogEntry, getBuildingCatalog } from '../../../game/catalog/buildingCatalog.ts';
+import { normalizeTribe } from '../../../game/catalog/catalogTribe.ts';
+import { isSpecialSlotBuildingKey } from '../../../game/catalog/slotDomain.ts';
 import {
   citySlots,
   getObservedBuildingLevel,

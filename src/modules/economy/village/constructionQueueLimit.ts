@@ -1,5 +1,5 @@
+import { parseViewData } from '../../../game/villageBoxes.ts';
 import { asBoolean, asInteger, asRecord, type JsonRecord, within } from '../../../utils/readers.ts';
-import { parseViewData } from '../../liveStatus/villageBoxes.ts';
 
 /** How many constructions a village can have at once, as far as the page's own data prove it. */
 export type ConstructionQueueLimit = Readonly<

@@ -1,6 +1,6 @@
+import { SLOT_PREFERENCE_MODE } from '../../../game/catalog/buildAction.ts';
+import { isOrdinaryCitySlotId } from '../../../game/catalog/slotDomain.ts';
 import { isRecord } from '../../../utils/readers.ts';
-import { SLOT_PREFERENCE_MODE } from '../catalog/buildAction.ts';
-import { isOrdinaryCitySlotId } from '../catalog/slotDomain.ts';
 import { isUsableState, type ProjectedVillageState } from './projectedVillageState.ts';
 
 export const CONSTRUCTION_SLOT_BLOCKER_CODE = {

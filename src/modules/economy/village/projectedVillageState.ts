@@ -1,4 +1,4 @@
-import type { CatalogLookup } from '../catalog/catalogLookup.ts';
+import type { CatalogLookup } from '../../../game/catalog/catalogLookup.ts';
 import type { QueuedTaskProjections } from './buildQueuedTaskProjection.ts';
 import type { UnclearQueueEntrySummary } from './buildUnclearQueueEntries.ts';
 import type { ReconciledBuildState, ReconciledSlot } from './reconciledBuildState.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type BuildingCatalogEntry, getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
+import { type BuildingCatalogEntry, getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
 import {
   computeStorageRequirement,
   findMinimumSingleBuildingLevel,

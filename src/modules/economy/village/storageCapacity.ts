@@ -1,5 +1,5 @@
-import type { BuildingCatalogEntry } from '../catalog/buildingCatalog.ts';
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
+import type { BuildingCatalogEntry } from '../../../game/catalog/buildingCatalog.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import { holds, type ProjectedSlot, type ProjectedVillageState } from './projectedVillageState.ts';
 
 export type StorageRequirement = { warehouseRequiredCapacity: number; granaryRequiredCapacity: number };

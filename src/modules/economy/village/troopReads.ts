@@ -1,4 +1,4 @@
-import type { CatalogTribe } from '../catalog/catalogTribe.ts';
+import type { CatalogTribe } from '../../../game/catalog/catalogTribe.ts';
 
 /** The resource view's table of troops; "absent" is a page without the table, which proves nothing. */
 export type TroopsAtHomeRead = {

@@ -1,6 +1,6 @@
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
-import { catalogLookup } from '../catalog/catalogLookup.ts';
-import { isSpecialCitySlotId } from '../catalog/slotDomain.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
+import { catalogLookup } from '../../../game/catalog/catalogLookup.ts';
+import { isSpecialCitySlotId } from '../../../game/catalog/slotDomain.ts';
 import {
   createProjectedVillageStateExcludingUnclearQueue,
   draftVillage,

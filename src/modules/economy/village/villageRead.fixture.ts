@@ -1,5 +1,5 @@
-import { getBuildingCatalogEntryByKey } from '../catalog/buildingCatalog.ts';
-import { isResourceFieldSlotId, isSpecialCitySlotId } from '../catalog/slotDomain.ts';
+import { getBuildingCatalogEntryByKey } from '../../../game/catalog/buildingCatalog.ts';
+import { isResourceFieldSlotId, isSpecialCitySlotId } from '../../../game/catalog/slotDomain.ts';
 import type { MainBuildingSlot } from './buildingSnapshot.ts';
 import type { GameBuildQueueSnapshot } from './gameBuildQueue.ts';
 

@@ -1,6 +1,6 @@
 import { clearActivityChange, isActivityChange } from '../../../core/activityChange.ts';
 import { recordActivity } from '../../../core/activityFeed.ts';
-import { BUILD_ACTION_TYPE } from '../catalog/buildAction.ts';
+import { BUILD_ACTION_TYPE } from '../../../game/catalog/buildAction.ts';
 import { INTERMEDIATE_LEVEL_COMPLETED_REASON_CODE } from '../decide/attemptSettlement.ts';
 import { ATTEMPT_OBSERVED_PENDING_REASON_CODE } from '../decide/buildStrictLookAhead.ts';
 import type { BotBuildTask } from '../tasks/botBuildTask.ts';

@@ -1,8 +1,8 @@
 import type { Config } from '../../../config/config.ts';
+import { readInjectedNetCrop } from '../../../game/catalog/resourceGroupFieldPolicy.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { lazy } from '../../../utils/lazy.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { readInjectedNetCrop } from '../catalog/resourceGroupFieldPolicy.ts';
 import type { BuildTaskSelectionRule } from '../decide/buildTaskSelectionPolicy.ts';
 import type { CancellationDetails } from '../decide/externalCancellation.ts';
 import type { MarketDeliveriesReader } from '../decide/marketDeliveryWait.ts';

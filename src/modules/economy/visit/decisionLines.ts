@@ -1,7 +1,7 @@
+import { BUILD_ACTION_TYPE, RESOURCE_GROUP } from '../../../game/catalog/buildAction.ts';
 import { asRecord, asText } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { RESOURCE_KEYS } from '../../../utils/resources.ts';
-import { BUILD_ACTION_TYPE, RESOURCE_GROUP } from '../catalog/buildAction.ts';
 import { decisionLine, formatLogValue, joinLogValues, type LogValue, NOT_AVAILABLE } from '../decide/decisionLine.ts';
 import type { CancellationDetails } from '../decide/externalCancellation.ts';
 import {

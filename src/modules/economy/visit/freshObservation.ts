@@ -1,4 +1,4 @@
-import { resolveServerKey } from '../../villages/serverKey.ts';
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import { decisionLine } from '../decide/decisionLine.ts';
 import { readObservedViews, resolveUnreadViews, VILLAGE_VIEW } from '../decide/observationViews.ts';
 import type { UnreadViewNeed } from '../decide/unreadViewNeed.ts';

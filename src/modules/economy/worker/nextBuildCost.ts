@@ -1,4 +1,4 @@
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import type { DurableBuildHeadPreview } from '../decide/passive/headPreview.ts';
 import { buildQueuePresentationForVillage } from '../tasks/buildQueuePresentation.ts';
 import type { QueueStep } from '../tasks/queuePresentationTypes.ts';

@@ -1,7 +1,7 @@
 import { DODGE_RESERVED_REASON, readHoldDeferral } from '../../../core/reservationGate.ts';
 import { BUILD_SNAPSHOT_REFRESH_LABEL } from '../../../core/tasks.ts';
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { resolveServerKey } from '../../villages/serverKey.ts';
 import { getVillageBuildingSnapshot } from '../reading/buildingSnapshotReader.ts';
 import { BUILD_FAILED_VISIT_WARNING, BUILD_SNAPSHOT_SOURCE } from '../store/storedBuildingSnapshot.ts';
 import type { BuildingSnapshot } from '../village/buildingSnapshot.ts';

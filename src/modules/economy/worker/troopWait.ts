@@ -1,6 +1,6 @@
 import type { VillageRecord } from '../../../config/village.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { normalizeMilitaryConfig } from '../../military/villageMilitary.ts';
+import { normalizeMilitaryConfig } from '../../villages/villageMilitary.ts';
 import type { TroopWaitAnswer } from '../visit/cycle.ts';
 import { log, type TroopWaitSource } from './workerDeps.ts';
 

@@ -1,10 +1,10 @@
 import type { VillageRecord } from '../../../config/village.ts';
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { nowIso } from '../../../utils/isoTime.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { isWithoutEffect } from '../../navigation/provenClick.ts';
 import type { VillageConfig } from '../../navigation/villageActivation.ts';
-import { resolveServerKey } from '../../villages/serverKey.ts';
 import { currentVillageView } from '../reading/pageAddress.ts';
 import { readProductionPerHour } from '../reading/production.ts';
 import {

@@ -1,4 +1,4 @@
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import type { BuildCapacityObservation } from '../village/buildCapacity.ts';
 import type { VillageVisitSchedule } from './visitSchedule.ts';

@@ -1,8 +1,8 @@
 import type { Range } from '../../../config/timing.ts';
+import type { BuildingCosts } from '../../../game/catalog/buildingLevelData.ts';
 import { MINUTE_MS } from '../../../utils/durations.ts';
 import { toIso } from '../../../utils/isoTime.ts';
 import { drawInteger } from '../../../utils/numbers.ts';
-import type { BuildingCosts } from '../catalog/buildingLevelData.ts';
 import type { PassiveSkipReason } from '../decide/passive/passiveVisitGate.ts';
 import type { TimingDecider } from '../decide/resourceTiming.ts';
 import {

@@ -1,8 +1,8 @@
+import { hostOf } from '../../../game/addresses.ts';
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import { toIso } from '../../../utils/isoTime.ts';
-import { hostOf } from '../../session/addresses.ts';
 import { noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
 import { buildFarmYieldResult, type FarmCycleResult, type SentFarmList } from '../farmCycleResult.ts';

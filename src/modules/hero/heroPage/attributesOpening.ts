@@ -1,4 +1,4 @@
-import { waitForDocument } from '../../navigation/waitForAddress.ts';
+import { waitForDocument } from '../../../game/waitForAddress.ts';
 import { HERO_PAGE_CODE, HERO_PAGE_REASON, type HeroPageReason } from './heroPageCodes.ts';
 import { ATTRIBUTES_TAB_INDEX, HERO_PAGE_SELECTORS, HERO_TAB_LAYOUTS } from './heroPageSelectors.ts';
 import type { HeroPageSteps } from './heroPageSteps.ts';

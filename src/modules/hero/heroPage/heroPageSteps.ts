@@ -1,9 +1,9 @@
+import { waitForDocument } from '../../../game/waitForAddress.ts';
 import { errorCode } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
 import { HUMAN_MOUSE_POINT_NOT_ON_TARGET } from '../../../utils/hand/aim.ts';
 import { type ClickOptions, humanMouseClick } from '../../../utils/hand/click.ts';
 import { HUMAN_MOUSE_DEADLINE_EXCEEDED, HUMAN_MOUSE_DEADLINE_INVALID } from '../../../utils/hand/deadline.ts';
-import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import type { HeroTiming } from '../timing/heroTiming.ts';
 import { HERO_PAGE_REASON, type HeroPageReason } from './heroPageCodes.ts';
 import { withoutTrailingSlashes } from './parsers/heroText.ts';

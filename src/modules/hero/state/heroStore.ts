@@ -1,6 +1,6 @@
 import { join } from 'node:path';
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import { isRecord } from '../../../utils/readers.ts';
-import { resolveServerKey } from '../../villages/serverKey.ts';
 import type { AdventureState } from './adventureState.ts';
 import type { DecisionState } from './decisionState.ts';
 import type { DiscoveryState } from './discoveryState.ts';

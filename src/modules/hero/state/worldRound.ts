@@ -1,12 +1,12 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
+import { hostOf } from '../../../game/addresses.ts';
+import { folderKey, resolveServerKey } from '../../../game/serverKey.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import { asFilledText } from '../../../utils/readers.ts';
-import { hostOf } from '../../session/addresses.ts';
 import type { SelectedWorldStore } from '../../session/selectedWorld.ts';
 import { createJsonStore } from '../../storage/jsonStore.ts';
 import { replaceFile } from '../../storage/replaceFile.ts';
-import { folderKey, resolveServerKey } from '../../villages/serverKey.ts';
 import { heroLog } from '../heroLog.ts';
 import type { HeroSettingsStore } from '../settings/heroSettings.ts';
 import { HERO_MODE } from '../settings/heroSettingsTypes.ts';

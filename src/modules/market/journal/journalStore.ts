@@ -1,7 +1,7 @@
 import { join } from 'node:path';
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import { asRecord, isRecord, type JsonRecord, listOf } from '../../../utils/readers.ts';
 import { createStrictJsonStore } from '../../storage/strictJsonStore.ts';
-import { resolveServerKey } from '../../villages/serverKey.ts';
 import { type MarketJournalEntry, type NewJournalEntry, readJournalEntry } from './journalEntry.ts';
 import { trimJournal } from './trimming.ts';
 

@@ -1,4 +1,5 @@
 import { isOnPage } from '../../../game/elements.ts';
+import { LOOK_PAUSE_MS } from '../../../game/waitForAddress.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
@@ -9,7 +10,6 @@ import {
   MARKETPLACE,
   openBuilding,
 } from '../../navigation/openBuilding.ts';
-import { LOOK_PAUSE_MS } from '../../navigation/waitForAddress.ts';
 import {
   ACTIVE_VILLAGE_NAME_SELECTOR,
   OFFER_TAB_CONTEXT_SELECTORS,

@@ -1,9 +1,9 @@
 import { FORM_CHANGED, type GameForm } from '../../../game/forms.ts';
 import { parseAmount } from '../../../game/texts.ts';
+import { waitForDocument } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { getMouseController } from '../../../utils/hand/mouseController.ts';
 import { clearAndType, readField } from '../../../utils/hand/typing.ts';
-import { waitForDocument } from '../../navigation/waitForAddress.ts';
 import { AMOUNT_FIELDS_SELECTOR, buildUnitInputSelector, TRAIN_BUTTON_SELECTOR } from './selectors.ts';
 
 export type AmountEntryResult =

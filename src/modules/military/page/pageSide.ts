@@ -1,11 +1,11 @@
 import type { TrainingBuildingType } from '../../../config/village.ts';
 import { formSentBy } from '../../../game/forms.ts';
+import { NAVIGATION_LOAD_TIMEOUT_MS } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import type { BuildingNavigation } from '../../navigation/openBuilding.ts';
 import { POLL_DELAY_MS } from '../../navigation/quickLink.ts';
-import { NAVIGATION_LOAD_TIMEOUT_MS } from '../../navigation/waitForAddress.ts';
 import {
   openTrainingBuildingForActiveVillage,
   type TrainingOpenOptions,

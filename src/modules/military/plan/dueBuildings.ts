@@ -1,6 +1,6 @@
 import type { TrainingBuildingEntry, TrainingBuildingType, VillageRecord } from '../../../config/village.ts';
+import { activeBuildingsOf } from '../../villages/villageMilitary.ts';
 import { type BuildingStates, type MilitaryBuildingStateEntry, stateKeyOf } from '../state/buildingState.ts';
-import { activeBuildingsOf } from '../villageMilitary.ts';
 import { type MilitaryConfig, resolveTargetSeconds } from './observationPlan.ts';
 import { remainingSeconds } from './visitSchedule.ts';
 

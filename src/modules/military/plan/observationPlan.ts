@@ -2,10 +2,10 @@ import type { Config } from '../../../config/config.ts';
 import type { militaryDefaults } from '../../../config/military.ts';
 import type { TrainingBuildingEntry, VillageRecord } from '../../../config/village.ts';
 import { asWholeNumber } from '../../../utils/readers.ts';
+import { normalizeMilitaryConfig } from '../../villages/villageMilitary.ts';
 import type { Amounts } from '../amounts.ts';
 import { toTrainingFormUnitId } from '../page/selectors.ts';
 import type { TrainingPageObservation, TrainingUnit } from '../page/trainingPage.ts';
-import { normalizeMilitaryConfig } from '../villageMilitary.ts';
 import { type FillPlan, planFillToTarget } from './fillPlan.ts';
 
 export type MilitaryConfig = Pick<Config, 'mode' | 'timing' | keyof ReturnType<typeof militaryDefaults>>;

@@ -1,14 +1,14 @@
 import type { TrainingBuildingEntry, VillageRecord } from '../../../config/village.ts';
-import { type Amounts, eachSlot, formatAmounts, type ReadAmounts, wholeAmounts } from '../amounts.ts';
-import { logBuilding, logVillage } from '../militaryLog.ts';
-import { stateKeyOf } from '../state/buildingState.ts';
 import {
   getActiveTrainingBuildings,
   MAX_RESOURCE_SHARE_TOTAL,
   normalizeMilitaryConfig,
   resourceShareKey,
   sumOfActiveShares,
-} from '../villageMilitary.ts';
+} from '../../villages/villageMilitary.ts';
+import { type Amounts, eachSlot, formatAmounts, type ReadAmounts, wholeAmounts } from '../amounts.ts';
+import { logBuilding, logVillage } from '../militaryLog.ts';
+import { stateKeyOf } from '../state/buildingState.ts';
 import type { StatesAt } from './dueBuildings.ts';
 import { type MilitaryConfig, resolveTargetSeconds } from './observationPlan.ts';
 import { needsRefill } from './visitSchedule.ts';

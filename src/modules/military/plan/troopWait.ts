@@ -1,11 +1,11 @@
 import type { VillageRecord } from '../../../config/village.ts';
-import { type BuildingSchedule, stateKeyOf } from '../state/buildingState.ts';
 import {
   getActiveTrainingBuildings,
   normalizeMilitaryConfig,
   resolveMilitaryExecutionMode,
   resourceShareKey,
-} from '../villageMilitary.ts';
+} from '../../villages/villageMilitary.ts';
+import { type BuildingSchedule, stateKeyOf } from '../state/buildingState.ts';
 import type { StatesAt } from './dueBuildings.ts';
 import { type MilitaryConfig, resolveTargetSeconds } from './observationPlan.ts';
 import { needsRefill } from './visitSchedule.ts';

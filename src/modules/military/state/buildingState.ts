@@ -1,7 +1,7 @@
 import type { TrainingBuildingEntry } from '../../../config/village.ts';
 import { asInteger, asRecord, asText } from '../../../utils/readers.ts';
+import { buildingStateKey } from '../../villages/villageMilitary.ts';
 import { normalizeObservedUnits, type ObservedUnit } from '../page/observedUnits.ts';
-import { buildingStateKey } from '../villageMilitary.ts';
 
 /** What is remembered of one training building. Times are ISO texts. */
 export type MilitaryBuildingStateEntry = {

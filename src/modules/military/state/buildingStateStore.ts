@@ -1,10 +1,10 @@
 import { join } from 'node:path';
+import { resolveServerKey } from '../../../game/serverKey.ts';
 import { nowIso } from '../../../utils/isoTime.ts';
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
 import { writeJsonFile } from '../../storage/jsonFile.ts';
 import { createStrictJsonStore } from '../../storage/strictJsonStore.ts';
-import { resolveServerKey } from '../../villages/serverKey.ts';
 import type { ObservedUnit } from '../page/observedUnits.ts';
 import {
   type BuildingEntries,

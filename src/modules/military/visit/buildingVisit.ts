@@ -1,5 +1,6 @@
 import type { TrainingBuildingEntry } from '../../../config/village.ts';
 import { beginAnewIfChanged, FORM_CHANGED } from '../../../game/forms.ts';
+import { VALID_TRAINING_BUILDING_TYPES } from '../../villages/villageMilitary.ts';
 import { buildingLabel, logBuilding, logVillage } from '../militaryLog.ts';
 import type { TrainingRoute } from '../page/openTrainingBuilding.ts';
 import { normalizeUnitId } from '../page/selectors.ts';
@@ -7,7 +8,6 @@ import type { TrainingBuildingResult } from '../plan/buildingResult.ts';
 import { cropHeadroomOf, planFromObservation } from '../plan/observationPlan.ts';
 import { lookAtSmallestBatch } from '../plan/smallestBatch.ts';
 import { stateKeyOf } from '../state/buildingState.ts';
-import { VALID_TRAINING_BUILDING_TYPES } from '../villageMilitary.ts';
 import { placeOrder, type VisitEnding } from './orderAttempts.ts';
 import type { Pass } from './pass.ts';
 import { logPlan } from './visitLog.ts';

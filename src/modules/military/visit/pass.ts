@@ -3,11 +3,11 @@ import type { TrainingPageRead } from '../../dataHub/publishers/reads.ts';
 import type { GameTelemetryHooks } from '../../gameTelemetry/gameTelemetryHooks.ts';
 import type { NextBuildCosts } from '../../resourcePlanning/nextBuildCosts.ts';
 import type { AccountTribeStore } from '../../villages/accountTribe.ts';
+import type { MilitaryMode } from '../../villages/villageMilitary.ts';
 import type { TrainingPageSide } from '../page/pageSide.ts';
 import type { MilitaryConfig, VisitCrop } from '../plan/observationPlan.ts';
 import type { ShareReservation } from '../plan/reservation.ts';
 import type { BuildingStateStore } from '../state/buildingStateStore.ts';
-import type { MilitaryMode } from '../villageMilitary.ts';
 
 /** Who takes part in every pass. Those that only listen never throw. */
 export type PassDeps = {

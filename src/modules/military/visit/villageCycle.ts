@@ -1,9 +1,13 @@
 import type { TrainingBuildingEntry, VillageRecord } from '../../../config/village.ts';
+import {
+  type MilitaryMode,
+  normalizeMilitaryConfig,
+  resolveMilitaryExecutionMode,
+} from '../../villages/villageMilitary.ts';
 import { type Amounts, formatAmounts } from '../amounts.ts';
 import { logVillage } from '../militaryLog.ts';
 import type { TrainingBuildingResult } from '../plan/buildingResult.ts';
 import { createShareReservation } from '../plan/reservation.ts';
-import { type MilitaryMode, normalizeMilitaryConfig, resolveMilitaryExecutionMode } from '../villageMilitary.ts';
 import { processTrainingBuilding } from './buildingVisit.ts';
 import type { Pass, PassDeps } from './pass.ts';
 import { recordScheduleAfterVisit } from './visitRecords.ts';

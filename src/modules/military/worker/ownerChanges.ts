@@ -1,9 +1,13 @@
 import type { VillageRecord } from '../../../config/village.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
+import {
+  activeBuildingsOf,
+  isVillageEligibleForMilitary,
+  normalizeMilitaryConfig,
+} from '../../villages/villageMilitary.ts';
 import { log } from '../militaryLog.ts';
 import { stateKeyOf } from '../state/buildingState.ts';
 import type { BuildingStateStore } from '../state/buildingStateStore.ts';
-import { activeBuildingsOf, isVillageEligibleForMilitary, normalizeMilitaryConfig } from '../villageMilitary.ts';
 
 export type SettingsWakes = {
   noteSettingsChanged(village: VillageRecord | undefined): void;

@@ -9,8 +9,8 @@ import type { DataHubReader } from '../../dataHub/dataHubReader.ts';
 import type { PassiveVillageObserver } from '../../economy/reading/passive/passiveVillageObserver.ts';
 import type { NetCrop } from '../../liveStatus/liveStatusStore.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
+import { isVillageEligibleForMilitary } from '../../villages/villageMilitary.ts';
 import type { TrainingPageSide } from '../page/pageSide.ts';
-import { isVillageEligibleForMilitary } from '../villageMilitary.ts';
 import type { PassDeps } from '../visit/pass.ts';
 
 export type MilitaryRuntimeDeps = PassDeps & {

@@ -3,9 +3,13 @@ import type { VillageRecord } from '../../../config/village.ts';
 import { reportSessionUnavailable } from '../../../core/moduleHealth.ts';
 import { TASK_PRIORITIES } from '../../../core/tasks.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import {
+  buildingStateKey,
+  normalizeMilitaryConfig,
+  resolveMilitaryExecutionMode,
+} from '../../villages/villageMilitary.ts';
 import { log, logVillage, MILITARY_WORKER_NAME } from '../militaryLog.ts';
 import { listDueBuildings } from '../plan/dueBuildings.ts';
-import { buildingStateKey, normalizeMilitaryConfig, resolveMilitaryExecutionMode } from '../villageMilitary.ts';
 import { runMilitaryVillageCycle } from '../visit/villageCycle.ts';
 import { logMilitaryVillageResult } from '../visit/visitLog.ts';
 import { resolveVisitNetCrop } from './netCrop.ts';

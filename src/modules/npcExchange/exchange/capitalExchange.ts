@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from 'node:util';
 import type { Config } from '../../../config/config.ts';
 import { beginAnewIfChanged, FORM_CHANGED, formSentBy } from '../../../game/forms.ts';
+import { PAGE_STATES } from '../../../game/pageState.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { asFilledText } from '../../../utils/readers.ts';
-import { PAGE_STATES } from '../../session/pageState.ts';
 import { closeNpcDialog, openManagementTab, openMarketplace } from '../dialog/opening.ts';
 import { readCapacity } from '../dialog/reading.ts';
 import { clickRedeemButtonAndVerify } from '../dialog/redeem.ts';

@@ -1,6 +1,6 @@
+import { canonicalDigest } from '../../../game/catalog/canonicalJson.ts';
 import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import type { AttackProtectionSettings } from '../../attackProtection/protectionFields.ts';
-import { canonicalDigest } from '../../economy/catalog/canonicalJson.ts';
 import type { FarmSettings } from '../../farm/farmSettings.ts';
 import { MARKET_DEVICE_LOCAL_FIELDS, type MarketSettings } from '../../market/settings/marketFields.ts';
 import type { NpcSettings } from '../../npcExchange/settings/npcSettingsFields.ts';

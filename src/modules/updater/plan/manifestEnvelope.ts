@@ -1,8 +1,8 @@
 import { type KeyObject, sign, verify } from 'node:crypto';
+import { canonicalStringify } from '../../../game/catalog/canonicalJson.ts';
 import { ED25519_SIGNATURE_BYTES, readCanonicalBase64, readEd25519PublicKey } from '../../../utils/ed25519.ts';
 import { asRecord, isRecord, type JsonRecord } from '../../../utils/readers.ts';
 import { readOr } from '../../../utils/readOr.ts';
-import { canonicalStringify } from '../../economy/catalog/canonicalJson.ts';
 import { TRUSTED_UPDATE_KEY_ID_PATTERN, type TrustedUpdateKey } from './trustedKeys.ts';
 
 export type ManifestRefusal = { ok: false; code: (typeof UPDATE_MANIFEST_CODE)[keyof typeof UPDATE_MANIFEST_CODE] };

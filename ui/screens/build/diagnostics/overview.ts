@@ -1,5 +1,5 @@
 import type { BuildStatus } from '../../../../src/control/build/buildStatusTypes.ts';
-import type { ConcreteBuildAction } from '../../../../src/modules/economy/catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../../../../src/game/catalog/concreteBuildAction.ts';
 import { translate } from '../../../i18n/translate.ts';
 import type { BuildOpsQueueStateDescriptor } from '../../../parts/build/queueRows.ts';
 import {

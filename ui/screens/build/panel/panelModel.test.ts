@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ConcreteBuildAction } from '../../../../src/modules/economy/catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../../../../src/game/catalog/concreteBuildAction.ts';
 import { placeOf } from '../../../../src/modules/economy/direct/directVillage.fixture.ts';
 import { getDirectBuildSlotActionModel } from '../../../../src/modules/economy/direct/slotActionModel.ts';
 import { projectDurableSlotReservationsForUi } from '../../../../src/modules/economy/tasks/slotReservations.ts';

@@ -1,4 +1,4 @@
-import type { ResourceGroup } from '../../../../src/modules/economy/catalog/buildAction.ts';
+import type { ResourceGroup } from '../../../../src/game/catalog/buildAction.ts';
 import type {
   BuildingStep,
   BuildTemplate,

@@ -1,4 +1,4 @@
-import type { BuildingCosts } from '../../../../src/modules/economy/catalog/buildingLevelData.ts';
+import type { BuildingCosts } from '../../../../src/game/catalog/buildingLevelData.ts';
 import type { ResourceKey } from '../../../../src/utils/resources.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { formatDurationHms, parseTime } from '../../../parts/build/formats.ts';

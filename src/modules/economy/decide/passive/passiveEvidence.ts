@@ -1,6 +1,6 @@
+import { resolveServerKey } from '../../../../game/serverKey.ts';
 import { toIso } from '../../../../utils/isoTime.ts';
 import { eachResource } from '../../../../utils/resources.ts';
-import { resolveServerKey } from '../../../villages/serverKey.ts';
 import {
   BUILD_SNAPSHOT_SOURCE,
   type BuildSnapshotSource,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ConcreteBuildAction } from '../../catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../../../../game/catalog/concreteBuildAction.ts';
 import type { StoredBuildingSnapshot } from '../../store/storedBuildingSnapshot.ts';
 import { construct, field, metaOf, NOW, SCOPE, taskOf, upgrade } from '../../tasks/tasks.fixture.ts';
 import { eachSnapshotPart } from '../../village/buildingSnapshot.ts';

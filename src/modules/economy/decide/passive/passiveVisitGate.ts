@@ -1,6 +1,6 @@
+import { BLOCKER_CODE } from '../../../../game/catalog/availabilityBlocker.ts';
+import { readInjectedNetCrop } from '../../../../game/catalog/resourceGroupFieldPolicy.ts';
 import { toIso } from '../../../../utils/isoTime.ts';
-import { BLOCKER_CODE } from '../../catalog/availabilityBlocker.ts';
-import { readInjectedNetCrop } from '../../catalog/resourceGroupFieldPolicy.ts';
 import { BUILD_CAPACITY_REASON, type BuildCapacityObservation } from '../../village/buildCapacity.ts';
 import type { BuildExecutionVillageContext } from '../../village/buildVillageContext.ts';
 import {

@@ -1,5 +1,5 @@
-import { BUILD_ACTION_TYPE, type BuildAction } from '../../catalog/buildAction.ts';
-import type { ConcreteBuildAction, SingleSlotBuildAction } from '../../catalog/concreteBuildAction.ts';
+import { BUILD_ACTION_TYPE, type BuildAction } from '../../../../game/catalog/buildAction.ts';
+import type { ConcreteBuildAction, SingleSlotBuildAction } from '../../../../game/catalog/concreteBuildAction.ts';
 import type { ReasonDetails } from '../../tasks/reasonLike.ts';
 import {
   findSingleInstanceRetargetSlot,

@@ -1,6 +1,6 @@
+import type { BuildAction } from '../../../../game/catalog/buildAction.ts';
+import { resolveVillageTribe } from '../../../../game/catalog/slotDomain.ts';
 import { RESOURCE_KEYS } from '../../../../utils/resources.ts';
-import type { BuildAction } from '../../catalog/buildAction.ts';
-import { resolveVillageTribe } from '../../catalog/slotDomain.ts';
 import {
   BUILD_PLAN_STEP_STATUS,
   type BuildPlanStep,

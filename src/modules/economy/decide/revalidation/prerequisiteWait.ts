@@ -1,5 +1,5 @@
-import { type BuildingPrerequisite, getBuildingCatalogEntryByKey } from '../../catalog/buildingCatalog.ts';
-import type { SingleSlotBuildAction } from '../../catalog/concreteBuildAction.ts';
+import { type BuildingPrerequisite, getBuildingCatalogEntryByKey } from '../../../../game/catalog/buildingCatalog.ts';
+import type { SingleSlotBuildAction } from '../../../../game/catalog/concreteBuildAction.ts';
 import { isActualEntrySlotPairingProven } from '../../village/actualBuildQueue.ts';
 import { getObservedBuildingLevel, toAvailabilityVillageState } from '../../village/availabilityVillageState.ts';
 import { holds } from '../../village/projectedVillageState.ts';

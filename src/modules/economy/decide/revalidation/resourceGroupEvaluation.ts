@@ -1,11 +1,15 @@
 import { buildDefaults } from '../../../../config/build.ts';
-import { BUILD_ACTION_TYPE, RESOURCE_GROUP, resolveResourceGroupBuildingKeys } from '../../catalog/buildAction.ts';
-import type { ResourceGroupBuildAction } from '../../catalog/concreteBuildAction.ts';
+import {
+  BUILD_ACTION_TYPE,
+  RESOURCE_GROUP,
+  resolveResourceGroupBuildingKeys,
+} from '../../../../game/catalog/buildAction.ts';
+import type { ResourceGroupBuildAction } from '../../../../game/catalog/concreteBuildAction.ts';
 import {
   selectNextEvenResourceFieldUpgrade,
   selectNextResourceFieldUpgrade,
   type TypedFieldLevel,
-} from '../../catalog/resourceGroupFieldPolicy.ts';
+} from '../../../../game/catalog/resourceGroupFieldPolicy.ts';
 import { findSlot, holds } from '../../village/projectedVillageState.ts';
 import {
   blocked,

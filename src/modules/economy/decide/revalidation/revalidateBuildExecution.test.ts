@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest';
-import type { ConcreteBuildAction } from '../../catalog/concreteBuildAction.ts';
+import type { ConcreteBuildAction } from '../../../../game/catalog/concreteBuildAction.ts';
 import { construct, field, group, metaOf, SCOPE, taskOf, upgrade } from '../../tasks/tasks.fixture.ts';
 import { type GameVillage, order, PLENTY, readOf, timeAfter, villageOf } from '../villageRead.fixture.ts';
 import { revalidateGuarded } from './effectiveSlotGuard.ts';

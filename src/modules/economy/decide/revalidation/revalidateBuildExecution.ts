@@ -1,6 +1,6 @@
+import { BUILD_ACTION_TYPE, resolveResourceGroupBuildingKeys } from '../../../../game/catalog/buildAction.ts';
+import type { ConcreteBuildAction } from '../../../../game/catalog/concreteBuildAction.ts';
 import { asRecord } from '../../../../utils/readers.ts';
-import { BUILD_ACTION_TYPE, resolveResourceGroupBuildingKeys } from '../../catalog/buildAction.ts';
-import type { ConcreteBuildAction } from '../../catalog/concreteBuildAction.ts';
 import type { BotBuildTask } from '../../tasks/botBuildTask.ts';
 import type { ReasonDetails } from '../../tasks/reasonLike.ts';
 import { findSingleInstanceSatisfyingSlot } from '../../village/buildSingleInstanceSatisfaction.ts';

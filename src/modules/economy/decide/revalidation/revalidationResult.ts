@@ -1,7 +1,7 @@
+import { BUILD_ACTION_TYPE } from '../../../../game/catalog/buildAction.ts';
+import type { BuildingCosts } from '../../../../game/catalog/buildingLevelData.ts';
+import type { ConcreteBuildAction } from '../../../../game/catalog/concreteBuildAction.ts';
 import type { Shortfall } from '../../../resourcePlanning/resourceReadyEta.ts';
-import { BUILD_ACTION_TYPE } from '../../catalog/buildAction.ts';
-import type { BuildingCosts } from '../../catalog/buildingLevelData.ts';
-import type { ConcreteBuildAction } from '../../catalog/concreteBuildAction.ts';
 import type { PlanBlocker, PlanWarning } from '../../planning/buildPlan.ts';
 import type { NextBuildAttempt } from '../../tasks/buildAttempt.ts';
 import type { ReasonDetails } from '../../tasks/reasonLike.ts';

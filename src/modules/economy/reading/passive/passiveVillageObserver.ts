@@ -1,7 +1,7 @@
+import { resolveServerKey } from '../../../../game/serverKey.ts';
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { inTime } from '../../../../utils/inTime.ts';
 import { readOr } from '../../../../utils/readOr.ts';
-import { resolveServerKey } from '../../../villages/serverKey.ts';
 import type { BuildingSnapshotStore } from '../../store/buildSnapshotStore.ts';
 import type { PassivePart } from '../../store/passiveSnapshotMerge.ts';
 import { BUILD_OWN_SOURCES, type PassiveFreshRecord } from '../../store/storedBuildingSnapshot.ts';

@@ -1,5 +1,5 @@
+import { SUPPORTED_TRIBES } from '../../../../game/catalog/catalogTribe.ts';
 import { onlyAmountIn, parseAmount } from '../../../../game/texts.ts';
-import { SUPPORTED_TRIBES } from '../../catalog/catalogTribe.ts';
 import type { TroopMovementRow, TroopMovementsRead, TroopsAtHomeRead, UnitAtHome } from '../../village/troopReads.ts';
 import { collapsedText, wholeNumberOf } from '../pageText.ts';
 import type { MovementsTable, TroopsTable } from './troops.page.ts';

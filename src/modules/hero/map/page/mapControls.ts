@@ -1,7 +1,7 @@
+import { waitForDocument } from '../../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../../utils/hand/typing.ts';
-import { waitForDocument } from '../../../navigation/waitForAddress.ts';
 import type { HeroTiming } from '../../timing/heroTiming.ts';
 import type { StepResult } from '../tileSource.ts';
 import { appears, countOf } from './mapLooks.ts';

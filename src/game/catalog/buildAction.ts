@@ -1,4 +1,4 @@
-import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { type BuildingCatalogEntry, getBuildingCatalogEntryByKey, hasSourcedMaxLevel } from './buildingCatalog.ts';
 import { isPositiveInteger } from './buildingDataChecks.ts';
 import { isCitySlotId, isOrdinaryCitySlotId, isResourceFieldSlotId } from './slotDomain.ts';

@@ -1,4 +1,4 @@
-import { oneOf } from '../../../utils/readers.ts';
+import { oneOf } from '../../utils/readers.ts';
 
 /** In the order of the game's tribe ids, from 1; the game knows further tribes that the catalog does not. */
 export const SUPPORTED_TRIBES = ['roman', 'teuton', 'gaul'] as const;

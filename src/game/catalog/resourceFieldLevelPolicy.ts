@@ -1,4 +1,4 @@
-import { asFiniteNumber } from '../../../utils/readers.ts';
+import { asFiniteNumber } from '../../utils/readers.ts';
 
 const RESOURCE_FIELD_GIDS: readonly number[] = [1, 2, 3, 4];
 

@@ -1,4 +1,4 @@
-import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../utils/readers.ts';
 import type { BuildingCatalogEntry } from './buildingCatalog.ts';
 import {
   checkNoLevelMissing,

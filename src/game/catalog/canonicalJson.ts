@@ -1,5 +1,5 @@
-import type { JsonRecord } from '../../../utils/readers.ts';
-import { sha256 } from '../../../utils/sha256.ts';
+import type { JsonRecord } from '../../utils/readers.ts';
+import { sha256 } from '../../utils/sha256.ts';
 
 /**
  * One text for one value, whatever the order its members were added in (RFC 8785), for digests and comparisons.

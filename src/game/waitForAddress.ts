@@ -1,5 +1,5 @@
-import type { GamePage } from '../../utils/gamePage.ts';
-import { pollUntil } from '../../utils/pollUntil.ts';
+import type { GamePage } from '../utils/gamePage.ts';
+import { pollUntil } from '../utils/pollUntil.ts';
 
 export const NAVIGATION_LOAD_TIMEOUT_MS = 15_000;
 /** Between two looks at a page that is to change. */

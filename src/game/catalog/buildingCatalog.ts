@@ -1,5 +1,5 @@
-import { lazy } from '../../../utils/lazy.ts';
-import { isRecord } from '../../../utils/readers.ts';
+import { lazy } from '../../utils/lazy.ts';
+import { isRecord } from '../../utils/readers.ts';
 import { isSourced, validateBuildingCatalog } from './buildingCatalogChecks.ts';
 import { readBuildingDataFile } from './buildingDataFile.ts';
 import { type BuildingLevelRow, getBuilding } from './buildingLevelData.ts';

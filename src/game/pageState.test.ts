@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { GamePage } from '../../utils/gamePage.ts';
+import type { GamePage } from '../utils/gamePage.ts';
 import { detectAuthRequired, isOtherWorldOpen, pageStateOf } from './pageState.ts';
 
 const addresses = { lobbyUrl: 'https://lobby.x/', gameWorldUrl: 'https://ts1.x' };

@@ -1,5 +1,5 @@
-import { lazy } from '../../../utils/lazy.ts';
-import { isNonEmptyText, isRecord } from '../../../utils/readers.ts';
+import { lazy } from '../../utils/lazy.ts';
+import { isNonEmptyText, isRecord } from '../../utils/readers.ts';
 import {
   checkNoLevelMissing,
   checkRowFigures,

@@ -1,4 +1,4 @@
-import { asFiniteNumber, isRecord } from '../../../utils/readers.ts';
+import { asFiniteNumber, isRecord } from '../../utils/readers.ts';
 import type { ResourceFieldKey } from './buildAction.ts';
 import type { BuildingCosts } from './buildingLevelData.ts';
 

@@ -1,6 +1,6 @@
-import { FRAME } from '../../game/frame.ts';
-import type { GamePage } from '../../utils/gamePage.ts';
+import type { GamePage } from '../utils/gamePage.ts';
 import { hostOf, httpsOrigin } from './addresses.ts';
+import { FRAME } from './frame.ts';
 import { type PageSigns, readPageSigns } from './pageSigns.page.ts';
 
 /** Where in the game a page is. */

@@ -1,5 +1,5 @@
-import { asBoolean, asInteger, asRecord, isRecord, type JsonRecord, listOf, within } from '../../utils/readers.ts';
-import { parseObjectAfterKey } from '../../utils/scriptData.ts';
+import { asBoolean, asInteger, asRecord, isRecord, type JsonRecord, listOf, within } from '../utils/readers.ts';
+import { parseObjectAfterKey } from '../utils/scriptData.ts';
 
 export type AccountTribeValue = { id: number; name: string | null };
 

@@ -1,4 +1,4 @@
-import { lazy } from '../../../utils/lazy.ts';
+import { lazy } from '../../utils/lazy.ts';
 import { type BuildingCatalogEntry, getBuildingCatalog, getBuildingCatalogEntryByKey } from './buildingCatalog.ts';
 import { normalizeBuildingName } from './buildingName.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { buildSafeDefaultVillage } from '../villages/defaultVillage.ts';
+import { buildSafeDefaultVillage } from './defaultVillage.ts';
 import { getActiveTrainingBuildings, normalizeMilitaryConfig, sumOfActiveShares } from './villageMilitary.ts';
 
 const { military: _, ...OLDER_RECORD } = buildSafeDefaultVillage('1', 'Oakford');

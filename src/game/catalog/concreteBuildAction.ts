@@ -1,4 +1,4 @@
-import { isNonEmptyText, isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isNonEmptyText, isRecord, type JsonRecord } from '../../utils/readers.ts';
 import { BUILD_ACTION_TYPE, isResourceGroup, type ResourceGroup } from './buildAction.ts';
 import { isPositiveInteger } from './buildingDataChecks.ts';
 import { isCitySlotId, isResourceFieldSlotId } from './slotDomain.ts';

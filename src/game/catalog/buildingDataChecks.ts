@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord } from '../../../utils/readers.ts';
+import { isRecord, type JsonRecord } from '../../utils/readers.ts';
 
 const ROW_FIGURES = ['wood', 'clay', 'iron', 'crop', 'upkeep', 'buildTimeSeconds1x'] as const;
 
