@@ -1,3 +1,4 @@
+import { letGo } from '../utils/letGo.ts';
 import { fetchStatus, type Outcome, type Status } from './api.ts';
 import { drawHeadline, showWarning } from './headline.ts';
 import { createModuleRows } from './modules.ts';
@@ -11,7 +12,7 @@ const drawModules = createModuleRows(document.querySelector('#modules'), settle)
 const drawVillages = createVillageRows(document.querySelector('#villages'), settle);
 let forgetting = 0;
 
-watch();
+letGo(watch());
 
 async function watch(): Promise<void> {
   try {

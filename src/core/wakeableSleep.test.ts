@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { HOUR_MS } from '../utils/durations.ts';
+import { letGo } from '../utils/letGo.ts';
 import { createWakeableSleep } from './wakeableSleep.ts';
 
 beforeEach(() => {
@@ -33,7 +34,7 @@ test.each([
   { why: 'in its time when the clock was set back', dateMovesMs: -8 * HOUR_MS, wokenAfterMs: HOUR_MS },
 ])('wakes $why', async ({ dateMovesMs, wokenAfterMs }) => {
   const woken = vi.fn();
-  createWakeableSleep().sleep(HOUR_MS).then(woken);
+  letGo(createWakeableSleep().sleep(HOUR_MS).then(woken));
   // The date moves on, the timers don't.
   vi.setSystemTime(dateMovesMs);
 

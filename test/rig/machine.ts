@@ -6,6 +6,7 @@ import { chromium } from 'playwright-core';
 import { type BrowserProcess, watchForBrowserProcess } from '../../src/application/browser/browserProcess.ts';
 import { REPOSITORY_ROOT_DIR } from '../../src/modules/storage/appManifest.ts';
 import { CodedError } from '../../src/utils/errors.ts';
+import { letGo } from '../../src/utils/letGo.ts';
 import { LEAN_BROWSER } from '../leanBrowser.ts';
 
 /** What the program takes for its process: through these it reaches the date, the disk, the net and its browsers. */
@@ -91,7 +92,7 @@ export function createMachine({ env, now, print, fetch, countHeldRequests, isWri
     const browser = watchForBrowserProcess(profile);
     browsers.push(browser);
     // The number of a process that has ended may soon be another's.
-    browser.exited.then(() => browsers.splice(browsers.indexOf(browser), 1));
+    letGo(browser.exited.then(() => browsers.splice(browsers.indexOf(browser), 1)));
     const args = [...(options?.args ?? []), LEAN_BROWSER];
     return chromium.launchPersistentContext(profile, { ...options, args }).finally(browser.stopWatching);
   }

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { afterEach, expect, test } from 'vitest';
+import { getBuildingCatalog } from '../../src/game/catalog/buildingCatalog.ts';
 import { DICTIONARIES } from './dictionaries.ts';
 import { findText, getLanguage, LANGUAGES, setLanguage, translate } from './translate.ts';
 
@@ -46,6 +47,11 @@ test('every text that the markup names is there', () => {
   // The build puts a name in place of PREFIX, and looks for the text itself.
   const whole = named.filter((key) => !key.endsWith('.PREFIX'));
   expect(whole.filter((key) => !Object.hasOwn(DICTIONARIES.en, key))).toEqual([]);
+});
+
+test('every building of the game has a name', () => {
+  const keys = getBuildingCatalog().map(({ key }) => `build.planner.building.${key}`);
+  expect(keys.filter((key) => !findText(key))).toEqual([]);
 });
 
 test.each([

@@ -6,8 +6,8 @@ export type TextValues = Readonly<Record<string, string | number>>;
 /** A text that is still to be put into the owner's language. */
 export type Line = { key: TextKey; values?: TextValues | undefined };
 
-export const LANGUAGES: readonly Language[] = ['uk', 'en', 'pl', 'de', 'tr', 'es'];
-const DEFAULT_LANGUAGE: Language = 'en';
+export const LANGUAGES = Object.keys(DICTIONARIES) as Language[];
+export const DEFAULT_LANGUAGE: Language = 'en';
 
 /** The one language of this page. */
 let currentLanguage: Language = DEFAULT_LANGUAGE;

@@ -42,7 +42,7 @@ export async function launchFirefox({ executable, folder, proxyPort }: FirefoxOp
         if (found) resolve(found);
         else said.push(line);
       });
-      ended.then(() => reject(new Error(`Firefox did not start: ${said.join('\n')}`)));
+      void ended.then(() => reject(new Error(`Firefox did not start: ${said.join('\n')}`)));
     });
     const session = await connect(`${address}/session`);
     await session.call('session.new', { capabilities: { alwaysMatch: { acceptInsecureCerts: true } } });

@@ -63,8 +63,8 @@ export async function openGameView(world: BrowserSide, options: GameViewOptions)
     orders.get(message.id)?.(message);
     orders.delete(message.id);
     if (message.name !== 'domcontentloaded') return;
-    if (world.cover()) call(showCover, world.cover());
-    if (world.skippedMs() > 0) call(followClock, world.skippedMs());
+    if (world.cover()) void call(showCover, world.cover());
+    if (world.skippedMs() > 0) void call(followClock, world.skippedMs());
   });
 
   return {
@@ -86,8 +86,8 @@ export async function openGameView(world: BrowserSide, options: GameViewOptions)
       }
     },
     showSwitched({ frame }) {
-      call(showCover, world.cover());
-      if (frame?.dialog === 'none') call(closeNews, null);
+      void call(showCover, world.cover());
+      if (frame?.dialog === 'none') void call(closeNews, null);
     },
     showTime: async () => void (await call(followClock, world.skippedMs())),
     setOnline: network.setOnline,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
+import { normalizeUpdateDecision } from '../../modules/updater/updaterContract.ts';
 import { selectAllowedDiagnosticsFields } from './diagnosticsAllowList.ts';
-import { normalizeUpdateDecision } from './updaterContract.ts';
 
 test.each([
   { section: 'recentLogs', payload: { level: 'info', stack: '' }, fields: { level: 'info' }, dropped: ['stack'] },

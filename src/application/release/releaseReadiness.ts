@@ -1,6 +1,6 @@
 import type { StorageFacts } from '../../modules/storage/runtimeStorage.ts';
+import type { UpdaterBoundaryState } from '../../modules/updater/updaterContract.ts';
 import type { StartupDecision, StartupInput } from './startupReadiness.ts';
-import type { UpdaterBoundaryState } from './updaterContract.ts';
 
 export type ReleaseReadiness = ReturnType<typeof evaluateReleaseReadiness>;
 

@@ -1,5 +1,6 @@
 import { validateRequiredCredentials } from '../../config/config.ts';
 import type { StorageFacts } from '../../modules/storage/runtimeStorage.ts';
+import { normalizeUpdateDecision } from '../../modules/updater/updaterContract.ts';
 import { lazy } from '../../utils/lazy.ts';
 import { readOr } from '../../utils/readOr.ts';
 import {
@@ -11,7 +12,6 @@ import {
 } from './appIdentity.ts';
 import { evaluateReleaseReadiness, type PublicReadiness, toPublicReadinessProjection } from './releaseReadiness.ts';
 import { evaluateStartupReadiness, type PersistenceCheck } from './startupReadiness.ts';
-import { normalizeUpdateDecision } from './updaterContract.ts';
 
 /** Tells which release runs and whether it is ready to play. It only reports: the gameplay gate decides. */
 export type ReleaseService = { getIdentity(): AppIdentity; getPublicProjection(): ReleaseProjection };

@@ -1,6 +1,6 @@
-import type { UpdaterPhase } from '../../application/release/updaterContract.ts';
 import { letGo } from '../../utils/letGo.ts';
 import { systemTimers } from '../../utils/timeSource.ts';
+import type { UpdaterPhase } from './updaterContract.ts';
 import type { UpdateService } from './updateService.ts';
 
 const DEFAULT_INITIAL_UPDATE_CHECK_DELAY_MS = 60_000;

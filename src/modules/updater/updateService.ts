@@ -1,4 +1,3 @@
-import type { UpdaterPhase } from '../../application/release/updaterContract.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { errorCode } from '../../utils/errors.ts';
 import { nowIso } from '../../utils/isoTime.ts';
@@ -12,6 +11,7 @@ import type { FetchManifest } from './manifestFetcher.ts';
 import type { VerifiedRelease } from './plan/manifestPayload.ts';
 import { PORTABLE_UPDATE_FAILURE_CODES } from './plan/portableCodes.ts';
 import type { UpdateConfiguration } from './plan/updateConfiguration.ts';
+import type { UpdaterPhase } from './updaterContract.ts';
 import {
   applyUpdateTransition,
   createInitialUpdateState,

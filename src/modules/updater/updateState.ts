@@ -1,5 +1,5 @@
-import type { UpdaterPhase } from '../../application/release/updaterContract.ts';
 import type { UpdateConfiguration } from './plan/updateConfiguration.ts';
+import type { UpdaterPhase } from './updaterContract.ts';
 
 export type UpdateState = Readonly<{
   phase: UpdaterPhase;

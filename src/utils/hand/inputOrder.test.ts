@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import type { GamePage, Locator } from '../gamePage.ts';
+import { letGo } from '../letGo.ts';
 import { restHand, setHumanPace } from '../pace.ts';
 import { installPageInputGate } from '../pageInputGate.ts';
 import { wait } from '../wait.ts';
@@ -100,9 +101,11 @@ test.each([
   setHumanPace(1);
   const { page, seen } = lateBrowser();
   const looked = vi.fn();
-  restHand(100, 200)
-    .then(looked)
-    .then(() => press(page));
+  letGo(
+    restHand(100, 200)
+      .then(looked)
+      .then(() => press(page)),
+  );
   const at = (ms: number) => vi.advanceTimersByTimeAsync(ms - performance.now());
   try {
     const startedAt = performance.now();

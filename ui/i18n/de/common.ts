@@ -36,6 +36,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.secondsUnit': 'Sek.',
   'common.unknownValue': 'Unbekannt',
   'common.languageLabel': 'Sprache',
+  'common.languageName': 'Deutsch',
   'common.perHourUnit': '/h',
   'inspection.badge': 'Inspektion / nur lesen',
   'inspection.readOnlyNotice':

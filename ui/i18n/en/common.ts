@@ -34,6 +34,7 @@ export const common = {
   'common.secondsUnit': 'sec',
   'common.unknownValue': 'Unknown',
   'common.languageLabel': 'Language',
+  'common.languageName': 'English',
   'common.perHourUnit': '/h',
   'inspection.badge': 'Inspection / read-only',
   'inspection.readOnlyNotice':

@@ -36,6 +36,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.secondsUnit': 's',
   'common.unknownValue': 'Desconocido',
   'common.languageLabel': 'Idioma',
+  'common.languageName': 'Español',
   'common.perHourUnit': '/h',
   'inspection.badge': 'Inspección / solo lectura',
   'inspection.readOnlyNotice':

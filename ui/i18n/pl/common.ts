@@ -36,6 +36,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.secondsUnit': 's',
   'common.unknownValue': 'Nieznane',
   'common.languageLabel': 'Język',
+  'common.languageName': 'Polski',
   'common.perHourUnit': '/h',
   'inspection.badge': 'Inspekcja / tylko podgląd',
   'inspection.readOnlyNotice':

@@ -36,6 +36,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.secondsUnit': 'sn',
   'common.unknownValue': 'Bilinmiyor',
   'common.languageLabel': 'Dil',
+  'common.languageName': 'Türkçe',
   'common.perHourUnit': '/sa',
   'inspection.badge': 'İnceleme / salt okunur',
   'inspection.readOnlyNotice':

@@ -36,6 +36,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.secondsUnit': 'с',
   'common.unknownValue': 'Невідомо',
   'common.languageLabel': 'Мова',
+  'common.languageName': 'Українська',
   'common.perHourUnit': '/год',
   'inspection.badge': 'Інспекція / лише перегляд',
   'inspection.readOnlyNotice':

@@ -1,5 +1,7 @@
+import type { Language } from '../../../src/modules/appSettings/appSettings.ts';
 import { applyTranslations } from '../../i18n/applyTranslations.ts';
-import { getLanguage, isSupportedLanguage, setLanguage } from '../../i18n/translate.ts';
+import { DICTIONARIES } from '../../i18n/dictionaries.ts';
+import { DEFAULT_LANGUAGE, getLanguage, isSupportedLanguage, LANGUAGES, setLanguage } from '../../i18n/translate.ts';
 import { selectById } from '../../parts/elements.ts';
 import { unlessRefused } from '../../parts/fields.ts';
 import { letGo } from '../../parts/letGo.ts';
@@ -8,6 +10,7 @@ import type { Page } from '../page.ts';
 /** The back end keeps the language; the page only follows it. */
 export function startLanguageSelect({ status, commands, settingsImport }: Page): void {
   const select = selectById('languageSelect');
+  select.replaceChildren(...[...new Set([DEFAULT_LANGUAGE, ...LANGUAGES])].map(createOption));
   let wasRefused = false;
   select.addEventListener('change', () => letGo(handleLanguageChange(select.value)));
   settingsImport.follow(loadLanguagePreference);
@@ -37,4 +40,11 @@ export function startLanguageSelect({ status, commands, settingsImport }: Page):
     applyTranslations();
     status.redraw();
   }
+}
+
+/** Each language under its own name. */
+function createOption(language: Language): HTMLOptionElement {
+  const option = new Option(DICTIONARIES[language]['common.languageName'], language);
+  option.lang = language;
+  return option;
 }
