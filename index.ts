@@ -159,6 +159,7 @@ export const { operationalTelemetry, gameTelemetrySession } = composeReports({ f
 export const executorAuthority = workspace.executor;
 export const platformAccess = composePlatformAccess({ foundation, game, bot });
 export const diagnostics = composeDiagnostics({ foundation, workspace, release, controls, game });
+export const { coverGame } = game;
 
 export function configureDesktop(services: HostServices): void {
   provideHost(services);

@@ -1,6 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { playAlone } from './alone.ts';
-import { keepPlaying } from './keepPlaying.ts';
 
 type BackEnd = Parameters<typeof playAlone>[0];
 
@@ -24,7 +23,13 @@ async function play(reasons: string[], isStopped = false) {
   const start = vi.fn(begin);
   const startAgain = vi.fn(begin);
   const backEnd = {
-    botApplication: { start, startAgain, getStatus: () => ({ bot: isStopped ? { state: 'stopped' } : bot }) },
+    botApplication: {
+      start,
+      startAgain,
+      getStatus: () => ({ bot: isStopped ? { state: 'stopped' } : bot }),
+      heedFailures: () => () => {},
+      getNextDeparture: () => Number.POSITIVE_INFINITY,
+    },
     sessionSetup: {
       getSessionSetupStateCommand: () => ({
         state: bot.reason === 'selected-world-not-listed' ? 'world-selection-required' : 'idle',
@@ -65,8 +70,7 @@ test.each([
     starts: 4,
   },
   { why: 'only the owner can mend it', reasons: ['login-refused'], starts: 1 },
-  { why: 'the login is not answered', reasons: ['login-not-answered'], starts: 1 },
-  { why: 'the login is answered by an error page', reasons: ['login-failed'], starts: 1 },
+  { why: 'the login is not answered, or by an error page', reasons: ['login-not-answered', 'login-failed'], starts: 3 },
   {
     why: 'a run that hangs keeps the first start from going through',
     reasons: ['previous-run-not-over', 'lobby-unreachable'],
@@ -78,54 +82,4 @@ test.each([
   await vi.advanceTimersByTimeAsync(3_600_000);
   expect([start.mock.calls.length, startAgain.mock.calls.length]).toEqual([1, starts - 1]);
   expect(console.log).not.toHaveBeenCalledWith(expect.stringContaining('choose the game world'));
-});
-
-test.each([
-  { playedMinutes: 0, waitsSeconds: [0, 15], why: 'the first crash' },
-  { playedMinutes: 1, waitsSeconds: [120, 255], why: 'a crash right after the last one' },
-  { playedMinutes: 10, waitsSeconds: [0, 15], why: 'a crash after some minutes of play' },
-])('without a window the bot plays again $waitsSeconds seconds after $why', async ({ playedMinutes, waitsSeconds }) => {
-  const [least = 0, most = 0] = waitsSeconds;
-  const { bot, startAgain } = await play([]);
-  if (playedMinutes > 0) {
-    bot.reason = 'browser-gone';
-    await vi.advanceTimersByTimeAsync(15_000);
-    await vi.advanceTimersByTimeAsync(playedMinutes * 60_000);
-  }
-  startAgain.mockClear();
-  bot.reason = 'browser-gone';
-  await vi.advanceTimersByTimeAsync(least * 1000);
-  expect(startAgain).not.toHaveBeenCalled();
-  await vi.advanceTimersByTimeAsync((most - least) * 1000);
-  expect(startAgain).toHaveBeenCalledOnce();
-});
-
-test.each([
-  { why: 'it was never started', states: ['stopped'], starts: 0 },
-  { why: 'a start of the owner fails', states: ['error lobby-unreachable'], starts: 0 },
-  { why: 'the owner closes the game', states: ['error browser-closed'], starts: 0 },
-  { why: 'the browser crashes', states: ['error browser-gone', 'running'], starts: 1 },
-  { why: 'a worker fails', states: ['error worker-failed', 'running'], starts: 1 },
-  {
-    why: 'the internet is away after a crash',
-    states: ['error browser-gone', 'error lobby-unreachable', 'error proxy-timeout', 'running'],
-    starts: 3,
-  },
-  {
-    why: 'the owner closes the game after a crash',
-    states: ['error browser-gone', 'error browser-closed'],
-    starts: 1,
-  },
-])('with a window the bot is started $starts times when $why', async ({ states, starts }) => {
-  const startAgain = vi.fn(async () => void states.shift());
-  const getStatus = () => {
-    const [state = '', reason = ''] = states[0]?.split(' ') ?? [];
-    return { bot: { state, reason } };
-  };
-  const closed = new AbortController();
-  const isOver = keepPlaying({ getStatus, startAgain }, { hasWindow: true, signal: closed.signal });
-  await vi.advanceTimersByTimeAsync(3_600_000);
-  expect(startAgain).toHaveBeenCalledTimes(starts);
-  closed.abort();
-  await isOver;
 });

@@ -7,7 +7,7 @@ import { safeErrorMessage } from '../src/utils/errors.ts';
 import { letGo } from '../src/utils/letGo.ts';
 import { createDesktop } from './desktop.ts';
 import { type Ending, watchForEnd } from './ending.ts';
-import { keepPlaying, PASSING_FAILURES } from './keepPlaying.ts';
+import { isOwnersTurn, keepPlaying } from './keepPlaying.ts';
 import { checkMachine } from './machine.ts';
 import { keepHeapSmall } from './smallHeap.ts';
 
@@ -53,10 +53,10 @@ export async function playAlone(backEnd: BackEnd, isPractice: boolean, { ended, 
 }
 
 async function enterAndPlay(backEnd: BackEnd, isPractice: boolean, signal: AbortSignal): Promise<void> {
-  const { start, startAgain, getStatus } = backEnd.botApplication;
+  const { start, startAgain, ...watched } = backEnd.botApplication;
   const enter = (begin: Start) => enterGame(begin, backEnd, isPractice);
   await enter(start).catch((error: unknown) => say(safeErrorMessage(error)));
-  await keepPlaying({ getStatus, startAgain: () => enter(startAgain) }, { hasWindow: false, signal });
+  await keepPlaying({ ...watched, startAgain: () => enter(startAgain) }, { hasWindow: false, signal });
 }
 
 async function enterGame(start: Start, { sessionSetup }: BackEnd, isPractice: boolean): Promise<void> {
@@ -67,7 +67,7 @@ async function enterGame(start: Start, { sessionSetup }: BackEnd, isPractice: bo
   if (isPractice && world) {
     sessionSetup.selectGameWorldCommand(world.wuid);
     await sessionSetup.continueSessionEstablishmentCommand();
-  } else if (!PASSING_FAILURES.includes(bot.reason)) {
+  } else if (isOwnersTurn(bot.reason)) {
     say('choose the game world in the window first: start without --headless');
   }
 }

@@ -51,6 +51,10 @@ export function installCommandObject(plan: CommandObjectPlan): void {
     const members = Object.entries(change).map(([member, inner]) => [member, changed(record[member], inner)]);
     return { ...record, ...Object.fromEntries(members) };
   };
+  // The bot ends with the window.
+  const isPlaying = () => Object(Reflect.get(Object(known.status), 'bot')).state === 'running';
+  addEventListener('beforeunload', (event) => isPlaying() && event.preventDefault());
+
   const askForStatus = async () => {
     const [number, change]: [number, Change] = JSON.parse(String(await call(plan.statusChange, [known.number])));
     known = { number, status: changed(known.status, change) };

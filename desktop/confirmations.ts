@@ -105,6 +105,16 @@ export function wordSignInReview(
   };
 }
 
+export function wordClosing(language: unknown): Question {
+  setLanguage(language);
+  return {
+    title: translate('window.closing.title'),
+    lines: [translate('window.closing.body')],
+    cancelLabel: translate('window.closing.stay'),
+    confirmLabel: translate('window.closing.confirm'),
+  };
+}
+
 export function wordUndecidedSignIn(language: unknown): Question {
   setLanguage(language);
   return { title: translate('web.review.undecided'), lines: [], cancelLabel: translate('web.review.ok') };

@@ -1,7 +1,7 @@
 /** Finds the browser that plays the game. Plain JavaScript: the set-up needs it before anything is built. */
-import { accessSync, constants, statSync } from 'node:fs';
+import { accessSync, constants, realpathSync, statSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import { delimiter, join } from 'node:path';
+import { basename, delimiter, join } from 'node:path';
 
 const NAMES = {
   linux: [
@@ -41,7 +41,7 @@ export function findBrowsers(env = process.env) {
   const along = (names) => onPath.flatMap((dir) => names.map((name) => join(dir, name)));
   const named = env.TALOVEN_BROWSER;
   // One that is named is never replaced by another.
-  if (named) return [named, ...along([named])].filter(isExecutable).slice(0, 1);
+  if (named) return [named, ...along([named])].filter((path) => isExecutable(path) && !isFirefox(path)).slice(0, 1);
   // On a Mac a copy of the owner's own browser would take its icon and the links of other programs.
   const apart = platform === 'darwin' ? [usualPlaces.darwin()[0], downloadedChromium()] : [];
   const installed = [
@@ -59,6 +59,11 @@ function downloadedChromium() {
   } catch {
     return undefined;
   }
+}
+
+/** The game is played over the line of Chromium's developer tools. */
+function isFirefox(path) {
+  return [path, realpathSync(path)].some((name) => /firefox/i.test(basename(name)));
 }
 
 function isExecutable(path) {

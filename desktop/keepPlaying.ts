@@ -1,71 +1,103 @@
+import type { BotApplication } from '../src/application/botApplication.ts';
 import { createLogger } from '../src/logging/logger.ts';
 import { MINUTE_MS, SECOND_MS } from '../src/utils/durations.ts';
 import { safeErrorMessage } from '../src/utils/errors.ts';
+import { drawInteger } from '../src/utils/numbers.ts';
 import { wait } from '../src/utils/wait.ts';
 
-type Watched = {
+type Watched = Pick<BotApplication<unknown>, 'startAgain' | 'heedFailures' | 'getNextDeparture'> & {
   getStatus(): { bot: { state: string; reason?: string } };
-  startAgain(): Promise<unknown>;
 };
 
-/** What brings a playing bot down, and has nothing to do with its owner. */
-const CRASHES: readonly unknown[] = ['browser-gone', 'worker-failed'];
-/**
- * What another start gets over, once the internet, the proxy, the control plane or the game is back. A login that was
- * sent is not among them, or the password would go out again and again.
- */
-export const PASSING_FAILURES: readonly unknown[] = [
-  'gameplay-blocked-executor-not-held:NETWORK_ERROR',
-  'gameplay-blocked-executor-not-held:SERVER_ERROR',
-  'gameplay-blocked-executor-not-held:executor-lease-lapsed',
-  'proxy-unreachable',
-  'proxy-timeout',
-  'proxy-tunnel-refused',
-  'lobby-unreachable',
-  'page-not-recognised',
-  'selected-world-not-listed',
-  'world-entry-failed',
-  'login-form-not-found',
-  'browser-launch-failed',
-  'previous-run-not-over',
+/** What no other start gets over: the owner has to sign in, to choose, to let go of something, or he wants it so. */
+const OWNERS_TURN: readonly unknown[] = [
+  'lobby-login-required',
+  'login-credentials-missing',
+  'login-refused',
+  'world-selection-required',
+  'entered-world-host-mismatch',
+  'browser-profile-in-use',
+  'browser-profile-locked',
+  // Tried again, it would take control as soon as the other device lets go, and control never moves by itself.
+  ...[
+    'CONTROL_HELD_ELSEWHERE',
+    'CONTROL_NOT_ELIGIBLE',
+    'CONTROL_AWAITING_ASSIGNMENT',
+    'executor-awaiting-owner-assignment',
+    'DEVICE_REVOKED',
+  ].map((code) => `gameplay-blocked-executor-not-held:${code}`),
 ];
 const NEXT_LOOK_MS = [5 * SECOND_MS, 15 * SECOND_MS] as const;
-const NEXT_TRY_MS = [2 * MINUTE_MS, 4 * MINUTE_MS] as const;
-/** After so long a crash has nothing to do with the one before. */
+/** An attack may be about to land: only what comes back has to wait, and longer each time. */
+const PAUSE_MS = [2 * MINUTE_MS, 4 * MINUTE_MS] as const;
+const LONGEST_GROWTH = 4;
+/** After so long a failure has nothing to do with the one before. */
 const PLAYED_WELL_MS = 5 * MINUTE_MS;
+/** What a slow start may take. */
+const START_MS = 2 * MINUTE_MS;
 
 const log = createLogger('APPLICATION', '🤖');
 
+export const isOwnersTurn = (reason: unknown): boolean => OWNERS_TURN.includes(reason);
+
 /**
- * Starts the bot again after a crash, and after whatever else passes by itself. With a window only a crash begins that: a
- * start of the owner's own fails before his eyes, and a game window that he has closed stays closed.
+ * Starts the bot again whenever it has stopped by itself, and tells the owner once when that doesn't help. With a window
+ * it only does so for a bot that has played: a start of the owner's own fails before his eyes, and a game window that he
+ * has closed stays closed.
  */
 export async function keepPlaying(
-  { getStatus, startAgain }: Watched,
+  { getStatus, startAgain, heedFailures, getNextDeparture }: Watched,
   { hasWindow, signal }: { hasWindow: boolean; signal?: AbortSignal },
 ): Promise<void> {
-  let goesOnAlone = !hasWindow;
-  let lastCrashAt = Number.NEGATIVE_INFINITY;
+  let isWanted = !hasWindow;
+  let startedAt = Number.NEGATIVE_INFINITY;
+  /** Since it last played well. */
+  let starts = 0;
+  let isTold = false;
+  let nextStartAt: number | null = null;
 
-  while (!signal?.aborted) {
+  const tellOwner = heedFailures(() => {
+    isWanted = true;
+    nextStartAt = null;
+    if (Date.now() - startedAt <= PLAYED_WELL_MS) return;
+    starts = 0;
+    isTold = false;
+  });
+
+  while (true) {
     await wait(...NEXT_LOOK_MS, { signal });
+    if (signal?.aborted) return;
     const end = findEnd();
-    // An attack may be about to land: only a crash that comes back at once has to wait.
-    const isNewCrash = end === 'crash' && Date.now() - lastCrashAt > PLAYED_WELL_MS;
-    if (end && !isNewCrash) await wait(...NEXT_TRY_MS, { signal });
-    // Whoever stops or starts it meanwhile leaves another reason, or none.
-    if (signal?.aborted || !findEnd()) continue;
+    const isHopeless = isOwnersTurn(end) || (hasWindow && end === 'browser-closed');
+    if (end && (isHopeless || starts > 1)) tellOnce();
+    if (!end || isHopeless) {
+      nextStartAt = null;
+      continue;
+    }
+    nextStartAt ??= Date.now() + drawPauseMs(starts);
+    if (Date.now() < Math.min(nextStartAt, getNextDeparture() - START_MS)) continue;
+
     await startAgain().catch((error: unknown) => log.error(`No new start: ${safeErrorMessage(error)}`));
-    if (end === 'crash') lastCrashAt = Date.now();
+    nextStartAt = null;
+    startedAt = Date.now();
+    starts += 1;
+    if (findEnd()) tellOnce();
   }
 
-  /** What ended the play, if another start is all that it takes to go on. */
-  function findEnd(): 'crash' | 'failure' | null {
-    const { state, reason } = getStatus().bot;
-    const isCrash = CRASHES.includes(reason) || (!hasWindow && reason === 'browser-closed');
-    if (isCrash) goesOnAlone = true;
-    else if (hasWindow && (state === 'running' || state === 'stopped')) goesOnAlone = false;
-    if (isCrash) return 'crash';
-    return goesOnAlone && PASSING_FAILURES.includes(reason) ? 'failure' : null;
+  /** Why it stands still although it is to play; null when it isn't so. */
+  function findEnd(): string | null {
+    const { state, reason = null } = getStatus().bot;
+    // Whoever starts or stops it himself sees what becomes of that.
+    if (hasWindow && (state === 'running' || (state === 'stopped' && !reason))) isWanted = false;
+    return isWanted && ['stopped', 'error', 'auth-failed'].includes(state) ? reason : null;
   }
+
+  function tellOnce(): void {
+    if (!isTold) tellOwner();
+    isTold = true;
+  }
+}
+
+function drawPauseMs(starts: number): number {
+  return starts === 0 ? 0 : drawInteger(...PAUSE_MS) * Math.min(2 ** (starts - 1), LONGEST_GROWTH);
 }

@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
@@ -14,7 +14,8 @@ const BROWSERS = {
   usual: 'touch "$profile/SingletonLock"; sleep 60',
   snap: `case "$profile" in "$HOME"/.*) echo "Failed to create $profile/SingletonLock: Keine Berechtigung (13)" >&2; exit 21
     esac; touch "$profile/SingletonLock"; sleep 60`,
-  unlucky: 'kill -SEGV $$',
+  broken: 'echo "Command requires the chromium snap to be installed." >&2; exit 1',
+  unlucky: '[ -e "$HOME/met" ] || { touch "$HOME/met"; kill -SEGV $$; }; touch "$profile/SingletonLock"; sleep 60',
   // Meanwhile another program begins to use the folder's parent, which the trial has made.
   crowded: 'touch "$profile/../../other"; echo "Failed to create $profile/SingletonLock: Denied (13)" >&2; exit 21',
   downloaded: 'echo "No usable sandbox!" >&2; exit 1',
@@ -42,6 +43,8 @@ describe.skipIf(process.platform !== 'linux')('on Linux a browser is tried out',
     { installed: ['usual', 'snap'], chosen: 'usual', folder: profiles },
     { installed: ['snap', 'downloaded', 'usual'], chosen: 'usual', folder: profiles },
     { installed: ['unlucky', 'usual'], chosen: 'unlucky', folder: profiles },
+    { installed: ['broken', 'usual'], chosen: 'usual', folder: profiles },
+    { installed: ['usual'], named: 'broken', chosen: 'broken', folder: profiles },
     { installed: ['usual'], named: 'snap', chosen: 'snap', folder: elsewhere },
   ])('of $installed, with $named named, $chosen plays', async ({ installed, named, chosen, folder }) => {
     const PATH = installed.map((name) => join(home, name)).join(delimiter);
@@ -53,6 +56,15 @@ describe.skipIf(process.platform !== 'linux')('on Linux a browser is tried out',
     const PATH = [join(home, 'crowded'), join(home, 'usual')].join(delimiter);
     expect((await checkMachine({ PATH })).browserPath).toBe(pathOf('usual'));
     expect(readdirSync(dataFolder)).toEqual(['other', 'profiles']);
+  });
+
+  test('another kind of browser is refused at once, under whatever name', async () => {
+    const [real, link] = ['firefox-esr', 'browser'].map((name) => join(home, name));
+    writeFileSync(String(real), '', { mode: 0o755 });
+    symlinkSync(String(real), String(link));
+    for (const named of [real, link]) {
+      await expect(checkMachine({ TALOVEN_BROWSER: named })).rejects.toThrow('is no Chromium, Chrome or Edge');
+    }
   });
 
   test('without a sandbox it says what to install', async () => {

@@ -27,7 +27,7 @@ export async function checkMachine(env: NodeJS.ProcessEnv, installBrowser?: Inst
   throw new CodedError(
     'browser-missing',
     named
-      ? `TALOVEN_BROWSER names "${named}", which is no program on this machine`
+      ? `TALOVEN_BROWSER names "${named}", which is no Chromium, Chrome or Edge on this machine`
       : 'no Chromium, Chrome or Edge found: install one, or name it in TALOVEN_BROWSER',
   );
 }
@@ -35,16 +35,21 @@ export async function checkMachine(env: NodeJS.ProcessEnv, installBrowser?: Inst
 /** One that is shut out of the data folder, as a snap is, may write where the home shows its folders. */
 async function settleBrowser(browsers: readonly string[], named: string | undefined): Promise<Machine> {
   const usual = resolveStorageCategoryDir(STORAGE_CATEGORY.PROFILES);
+  let candidates = browsers;
   let isWithoutSandbox = false;
+  let lastResort: Machine | null = null;
   for (const profilesFolder of [usual, join(homedir(), 'taloven-browser', usual)]) {
-    const { browser, lacksSandbox } = await chooseBrowser(browsers, profilesFolder, browserEnvironment()).catch(
-      (error: unknown) => {
-        throw profileUnwritable(profilesFolder, error);
-      },
-    );
+    const trial = chooseBrowser(candidates, profilesFolder, browserEnvironment());
+    const { browser, failing, shutOut, lacksSandbox } = await trial.catch((error: unknown) => {
+      throw profileUnwritable(profilesFolder, error);
+    });
     if (browser) return { browserPath: browser, profilesFolder };
-    isWithoutSandbox = lacksSandbox;
+    candidates = shutOut;
+    isWithoutSandbox ||= lacksSandbox;
+    if (failing) lastResort ??= { browserPath: failing, profilesFolder };
   }
+  // Its next start succeeds, or says what is wrong.
+  if (lastResort) return lastResort;
   if (isWithoutSandbox) throw new CodedError('browser-without-sandbox', noSandbox(named));
   const problem = `${browsers[0]} may not write its profile in ${usual}: install another, or name one in TALOVEN_BROWSER`;
   throw new CodedError('browser-profile-unwritable', problem);

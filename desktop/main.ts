@@ -81,7 +81,7 @@ export async function main(args: readonly string[], { installBrowser, packaging 
 
 /** The bot starts when the owner wants it to. */
 async function runInWindow(backEnd: BackEnd, { signal, ended }: Ending, shown: Shown): Promise<void> {
-  const { commandObject: commands, configureDesktop } = backEnd;
+  const { commandObject: commands, configureDesktop, coverGame } = backEnd;
   const profileFolder = join(getProfilesFolder(), 'control_page');
   const { browserPath } = getLaunch();
   const { desktop, askIn } = createDesktop(commands);
@@ -91,7 +91,10 @@ async function runInWindow(backEnd: BackEnd, { signal, ended }: Ending, shown: S
   letGo(keepPlaying(backEnd.botApplication, { hasWindow: true, signal }));
   let fate: unknown;
   do {
-    const window = await openControlWindow({ commands, pageFolder: PAGE_FOLDER, profileFolder, browserPath }, signal);
+    const window = await openControlWindow(
+      { commands, coverGame, pageFolder: PAGE_FOLDER, profileFolder, browserPath },
+      signal,
+    );
     askIn(window.dialogs);
     shown.window = window;
     fate = await Promise.race([window.gone, ended]);

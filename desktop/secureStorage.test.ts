@@ -1,4 +1,4 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test } from 'vitest';
@@ -30,6 +30,14 @@ test('a damaged key is kept aside', () => {
   writeFileSync(keyFile, 'short');
   expect(storage.isAvailable().ok).toBe(true);
   expect(readFileSync(`${keyFile}.damaged`, 'utf8')).toBe('short');
+});
+
+test('the empty file that a full disk has left is no lost key', () => {
+  const folder = join(keyFile, '..');
+  mkdirSync(folder);
+  writeFileSync(keyFile, '');
+  expect(storage.isAvailable().ok).toBe(true);
+  expect(readdirSync(folder)).toEqual(['key']);
 });
 
 test.each([

@@ -1,8 +1,7 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { dirname } from 'node:path';
+import { chmodSync, readFileSync, statSync } from 'node:fs';
 import { createLogger } from '../src/logging/logger.ts';
-import { keepCopy } from '../src/modules/storage/jsonFile.ts';
+import { writeFileWhole } from '../src/modules/storage/jsonFile.ts';
 import type { CredentialCipher } from '../src/modules/storage/sealedText.ts';
 import { retryWhileBusy } from '../src/utils/busyFile.ts';
 import { errorCode } from '../src/utils/errors.ts';
@@ -46,14 +45,13 @@ export function createSecureStorage(keyFile: () => string): CredentialCipher {
 function ensureKey(path: string): Buffer {
   const known = readKey(path);
   if (known) return known;
-  mkdirSync(dirname(path), { recursive: true });
-  if (existsSync(path)) {
-    keepCopy(path);
-    rmSync(path);
+  const key = randomBytes(KEY_BYTES);
+  // An empty file never was a key: the disk was full.
+  const keepsOld = Boolean(statSync(path, { throwIfNoEntry: false })?.size);
+  writeFileWhole(path, key, { mode: OWNER_ONLY, keepsOld });
+  if (keepsOld) {
     log.warn("It had sealed the Telegram token, the proxy's password and the device's credential: set them up anew.");
   }
-  const key = randomBytes(KEY_BYTES);
-  writeFileSync(path, key, { mode: OWNER_ONLY, flag: 'wx', flush: true });
   return key;
 }
 

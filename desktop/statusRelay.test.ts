@@ -12,6 +12,7 @@ function openPage(getStatus: () => object, relay = createStatusRelay()) {
   const name = `commandsOfPage${pages++}`;
   const texts: string[] = [];
   vi.stubGlobal('location', { origin: 'here' });
+  vi.stubGlobal('addEventListener', () => {});
   vi.stubGlobal('call', async (_: string, [known]: unknown[]) => {
     texts.push(JSON.stringify(relay(getStatus(), known)));
     return texts.at(-1);

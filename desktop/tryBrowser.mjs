@@ -16,27 +16,37 @@ const END_MS = 2_000;
 const GLANCE_MS = 20;
 
 /**
- * Answers the first browser that may play with its profile in the folder, or null and whether a sandbox is what lacks.
- * Throws where the folder itself can't be written.
+ * Answers the first browser that can play with its profile in the folder. Without one it tells the first that ended for a
+ * reason of its own, which may pass, those that are shut out of the folder, and whether a sandbox is what lacks. Throws
+ * where the folder itself can't be written.
  */
 export async function chooseBrowser(browsers, folder, env = process.env) {
   const isTried = process.platform === 'linux';
+  const shutOut = [];
+  let failing = null;
   let lacksSandbox = false;
   for (const browser of browsers) {
-    const said = isTried ? await tryBrowser(browser, folder, env) : '';
-    // Whatever else went wrong may be chance, and in another browser the owner would have to sign in again.
-    if (!NO_SANDBOX.test(said) && !SHUT_OUT.test(said)) return { browser, lacksSandbox: false };
-    lacksSandbox ||= NO_SANDBOX.test(said);
+    let outcome = isTried ? await tryBrowser(browser, folder, env) : 'works';
+    // It may be chance, and in another browser the owner would have to sign in again.
+    if (outcome === 'ended') outcome = await tryBrowser(browser, folder, env);
+    if (outcome === 'works') return { browser, failing: null, shutOut, lacksSandbox: false };
+    if (outcome === 'ended') failing ??= browser;
+    if (outcome === 'shut out') shutOut.push(browser);
+    lacksSandbox ||= outcome === 'without sandbox';
   }
-  return { browser: null, lacksSandbox };
+  return { browser: null, failing, shutOut, lacksSandbox };
 }
 
-/** Lets it begin a profile; answers what it complains of when it doesn't. */
+/** Lets it begin a profile, and answers how that went. */
 async function tryBrowser(path, folder, env) {
   const made = mkdirSync(folder, { recursive: true, mode: 0o700 });
   const profile = mkdtempSync(join(folder, 'trial-'));
-  const args = ['--headless', `--user-data-dir=${profile}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])];
-  const browser = spawn(path, [...args, 'about:blank'], { env, detached: true, stdio: ['ignore', 'ignore', 'pipe'] });
+  // It ends with its pipe, and so with this process, however that ends.
+  const args = ['--headless', '--remote-debugging-pipe', `--user-data-dir=${profile}`];
+  if (process.getuid?.() === 0) args.push('--no-sandbox');
+  const stdio = ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'];
+  const browser = spawn(path, [...args, 'about:blank'], { env, detached: true, stdio });
+  for (const stream of browser.stdio) stream?.on('error', () => {});
   let said = '';
   let isOver = false;
   browser.stderr.setEncoding('utf8').on('data', (text) => (said += text));
@@ -44,12 +54,19 @@ async function tryBrowser(path, folder, env) {
 
   const works = () => readdirSync(profile).some((name) => SIGNS_OF_LIFE.includes(name));
   await until(() => works() || isOver, PATIENCE_MS);
-  const complaint = works() ? '' : said;
+  const outcome = works() ? 'works' : explainIdleness(said, isOver);
   endGroup(browser.pid);
   await until(() => isOver, END_MS);
   rmSync(profile, { recursive: true, force: true, maxRetries: 5 });
-  if (complaint && made) removeEmpty(folder, made);
-  return complaint;
+  if (outcome !== 'works' && made) removeEmpty(folder, made);
+  return outcome;
+}
+
+function explainIdleness(said, isOver) {
+  if (NO_SANDBOX.test(said)) return 'without sandbox';
+  if (SHUT_OUT.test(said)) return 'shut out';
+  // On a slow computer it may still begin.
+  return isOver ? 'ended' : 'works';
 }
 
 /** Other programs may have begun to use what was made for the trial. */

@@ -7,14 +7,20 @@ import { type PageEnd, untilPageIsGone } from '../src/application/browser/pageEn
 import { COMMAND_EVENTS, COMMAND_OBJECT_NAME, COMMAND_OPERATIONS } from '../src/control/commandObject.ts';
 import type { CommandObject } from '../src/control/commandObjectTypes.ts';
 import { letGo } from '../src/utils/letGo.ts';
+import { singleFlight } from '../src/utils/singleFlight.ts';
+import { askBeforeClosing } from './closing.ts';
 import { installCommandObject } from './commandObject.page.ts';
+import { wordClosing } from './confirmations.ts';
 import { createDialogs, type Dialogs } from './dialogs.ts';
 import { createEventRelay } from './eventRelay.ts';
+import { tellActs } from './ownersActs.page.ts';
 import { createStatusRelay } from './statusRelay.ts';
 import { findPlaceBeside } from './windowPlace.page.ts';
 
 export type ControlWindowOptions = {
   commands: CommandObject;
+  /** Hides the game that its owner has looked at; answers whether its window lies in front of this one now. */
+  coverGame?: () => Promise<boolean>;
   /** Where the built control page lies. */
   pageFolder: string;
   profileFolder: string;
@@ -39,6 +45,7 @@ const CONTROL_PAGE = `${ORIGIN}/index.html`;
 const BINDING = 'callTaloven';
 const NEXT_EVENTS = 'nextEvents';
 const STATUS_CHANGE = 'statusChange';
+const OWNER_ACTS = 'ownerActs';
 const STARTS = ['startBot', 'continueSessionEstablishment', 'retrySessionEstablishment'];
 /** What the window shows for the blink before the control page is there. */
 const EMPTY_PAGE = 'data:text/html,<title>TALOVEN</title>';
@@ -46,11 +53,14 @@ const EMPTY_PAGE = 'data:text/html,<title>TALOVEN</title>';
 const WINDOW_SIZE = '1280,860';
 
 export async function openControlWindow(
-  { commands, pageFolder, profileFolder, browserPath, headless }: ControlWindowOptions,
+  { commands, coverGame, pageFolder, profileFolder, browserPath, headless }: ControlWindowOptions,
   signal: AbortSignal,
 ): Promise<ControlWindow> {
   const events = createEventRelay(commands, COMMAND_EVENTS);
   const relayStatus = createStatusRelay();
+  const comeBackFromGame = singleFlight(async () => {
+    if (await coverGame?.()) await page.bringToFront();
+  });
   const browser = await openBrowser(
     profileFolder,
     {
@@ -58,6 +68,7 @@ export async function openControlWindow(
       headless: headless ?? false,
       args: [`--app=${EMPTY_PAGE}`, `--window-size=${WINDOW_SIZE}`],
       viewport: null,
+      followsDesk: true,
       prepareContext,
     },
     null,
@@ -67,7 +78,12 @@ export async function openControlWindow(
   const gone = untilPageIsGone(browser);
   letGo(gone.then(events.stop));
   keepTo(page);
+  const dialogs = createDialogs(page);
   try {
+    await askBeforeClosing(browser, async () => {
+      const { settings } = await commands.getAppSettings();
+      return dialogs.confirm(wordClosing(settings.language));
+    });
     await showControlPage(browser);
   } catch (error) {
     await browser.close();
@@ -75,7 +91,7 @@ export async function openControlWindow(
   }
   return {
     page,
-    dialogs: createDialogs(page),
+    dialogs,
     findPlaceBeside: (other) => page.evaluate(findPlaceBeside, other),
     gone,
     close: browser.close,
@@ -97,6 +113,8 @@ export async function openControlWindow(
       nextEvents: NEXT_EVENTS,
       statusChange: STATUS_CHANGE,
     });
+    await context.exposeBinding(OWNER_ACTS, () => letGo(comeBackFromGame.run()));
+    await context.addInitScript(tellActs, OWNER_ACTS);
   }
 
   async function call(operation: string, args: unknown[]): Promise<string | undefined> {

@@ -1,5 +1,6 @@
-/** Where builds lie: the whole one in dist/, and beside it, named after a process, what belongs to that alone. */
+/** Where builds lie: the whole one in dist/, and beside it, named after a host and its process, what belongs to that alone. */
 import { copyFileSync, linkSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { hostname } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { ROOT } from './setup.mjs';
@@ -11,19 +12,24 @@ export const STAMP = 'built';
 /** Another build may just take the place, and on Windows a virus scanner holds new files for seconds. */
 const TRIES = 500;
 const PAUSE_MS = 20;
-/** How a process names its folders, behind the name of the build. */
-const OWN_FOLDER = /^-(\d+)-(new|run)(-old)?$/;
-const NOT_WRITABLE = ['EACCES', 'EPERM', 'EROFS'];
+/** What no other try gets over. On Windows the last two may only mean that somebody holds the file. */
+const LASTING = ['EROFS', 'ENOSPC', 'EDQUOT', ...(process.platform === 'win32' ? [] : ['EACCES', 'EPERM'])];
+/** Behind the name of the build. Two containers with one checkout have the same process numbers. */
+const HOST = `-${hostname()}-`;
+const OWN_FOLDER = /^(\d+)-(new|run)(-old)?$/;
 
-/** When the build in a folder was begun; 0 where there is no whole one. */
-export const begunAt = (folder) => statSync(join(folder, STAMP), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+/** When the build in a folder was begun; 0 where there is no whole one, and for a time that has yet to come. */
+export function begunAt(folder) {
+  const begun = Math.floor(statSync(join(folder, STAMP), { throwIfNoEntry: false })?.mtimeMs ?? 0);
+  return begun > Date.now() ? 0 : begun;
+}
 
 /** An empty folder beside the build, which goes with this process. */
 export function makeOwnFolder(dist, use) {
   removeLeftOver(dist);
-  const folder = `${dist}-${process.pid}-${use}`;
+  const folder = `${dist}${HOST}${process.pid}-${use}`;
   remove(folder);
-  mkdirSync(folder, { recursive: true });
+  mkdirSync(folder);
   process.once('exit', () => attempt(() => remove(folder)));
   return folder;
 }
@@ -47,24 +53,27 @@ export function putInPlace(made, dist) {
 
 /**
  * Answers the address of the build as this process alone has it: it reads some files late, when others may have built
- * anew.
+ * anew. Where there is no place for a copy, the build itself does.
  */
 export function takeBuild(dist = DIST) {
-  let folder;
+  return pathToFileURL(join(copyBuild(dist) ?? dist, '/'));
+}
+
+function copyBuild(dist) {
+  let folder = null;
   try {
     folder = makeOwnFolder(dist, 'run');
-  } catch (error) {
-    // A checkout of somebody else can be complete.
-    if (NOT_WRITABLE.includes(error.code)) return pathToFileURL(join(dist, '/'));
-    throw error;
+    persist(() => {
+      remove(folder);
+      const before = begunAt(dist);
+      layOut(dist, folder);
+      if (begunAt(dist) !== before) throw new Error('The build was replaced while it was taken.');
+    });
+    return folder;
+  } catch {
+    if (folder) attempt(() => remove(folder));
+    return null;
   }
-  persist(() => {
-    remove(folder);
-    const before = begunAt(dist);
-    layOut(dist, folder);
-    if (begunAt(dist) !== before) throw new Error('The build was replaced while it was taken.');
-  });
-  return pathToFileURL(join(folder, '/'));
 }
 
 /** Nobody changes a file of a build, so where the disk allows it a second name does for a copy. */
@@ -79,7 +88,7 @@ function layOut(from, to) {
 
 /** A process that was ended by force leaves its folders behind. */
 function removeLeftOver(dist) {
-  const start = basename(dist);
+  const start = basename(dist) + HOST;
   for (const name of readdirSync(dirname(dist))) {
     const pid = name.startsWith(start) && OWN_FOLDER.exec(name.slice(start.length))?.[1];
     if (pid && !isRunning(Number(pid))) attempt(() => remove(join(dirname(dist), name)));
@@ -110,7 +119,7 @@ function persist(work) {
     try {
       return work();
     } catch (error) {
-      if (left === 1) throw error;
+      if (left === 1 || LASTING.includes(error.code)) throw error;
       Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, PAUSE_MS);
     }
   }

@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process';
-import { mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, renameSync, utimesSync, writeFileSync } from 'node:fs';
+import { hostname, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { promisify } from 'node:util';
@@ -8,6 +8,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { makeOwnFolder, putInPlace, takeBuild } from './buildFolders.mjs';
 
 const FILES = Array.from({ length: 50 }, (_, number) => `${number}.js`);
+
+// Each folder goes with the process that made it, and this one makes many.
+process.setMaxListeners(20);
 
 let folder: string;
 let dist: string;
@@ -45,12 +48,30 @@ test('a build that ends early changes nothing', () => {
   expect(contentsOf(dist)).toEqual(['first']);
 });
 
+test('a build of a clock that ran ahead gives way to the next one', () => {
+  build('first');
+  const tomorrow = Date.now() / 1000 + 86_400;
+  utimesSync(join(dist, 'built'), tomorrow, tomorrow);
+  build('second');
+  expect(contentsOf(dist)).toEqual(['second']);
+});
+
+test('where no copy can be made, the program runs from the build itself', () => {
+  build('first');
+  // As long as a name may be: there is none for a copy.
+  const lonely = join(folder, 'd'.repeat(255));
+  renameSync(dist, lonely);
+  expect(fileURLToPath(takeBuild(lonely))).toBe(join(lonely, '/'));
+});
+
 test('what a process that was killed has left behind goes with the next build', () => {
   // No process has so high a number.
-  mkdirSync(join(folder, 'dist-4194305-run'));
-  for (const name of ['dist-of-mine', 'dist-20250131']) mkdirSync(join(folder, name));
+  mkdirSync(join(folder, `dist-${hostname()}-4194305-run`));
+  // Another computer, or container, has numbers of its own.
+  const others = ['dist-20250131', 'dist-elsewhere-4194305-run', 'dist-of-mine'];
+  for (const name of others) mkdirSync(join(folder, name));
   build('first');
-  expect(readdirSync(folder).sort()).toEqual(['dist', 'dist-20250131', 'dist-of-mine']);
+  expect(readdirSync(folder).sort()).toEqual(['dist', ...others]);
 });
 
 test('builds and starts at the same time never mix', async () => {

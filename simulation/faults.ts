@@ -13,7 +13,6 @@ export type Fault = { kind: FaultKind; afterMs: number; presses: number; lastsMs
 /** Begins at once, and answers how it ends. */
 type Trouble = (bot: Bot) => () => unknown;
 
-const SLOW_PAGE_MS = 2_500;
 const CALM_BETWEEN_MS = 1.5 * HOUR;
 
 const FAULTS = {
@@ -22,12 +21,16 @@ const FAULTS = {
   'unknown dialog': switched({ frame: { dialog: 'news' } }, { frame: { dialog: 'none' } }),
   'lost session': onNextPage({ login: { session: 'lost' } }),
   'page without styles': onNextPage({ frame: { styles: 'missing' } }),
+  'deaf page': onNextPage({ frame: { presses: 'unheard' } }),
+  'deaf lobby'({ world }) {
+    world.switches.set({ login: { session: 'lost' } }, { pages: 1 });
+    world.switches.set({ login: { signedOutTo: 'lobby' }, frame: { presses: 'unheard' } }, { pages: 2 });
+    return () => {};
+  },
   'reset connections': onTheLine((route) => route.abort('connectionreset')),
   'bad gateway': onTheLine((route) => route.fulfill({ status: 502, contentType: 'text/html', body: '<h1>502</h1>' })),
-  'slow pages': onTheLine(async (route) => {
-    if (route.request().isNavigationRequest()) await sleep(SLOW_PAGE_MS);
-    await route.fallback();
-  }),
+  'slow pages': pagesTake(2_500),
+  'very slow pages': pagesTake(9_000),
   'crashed page'({ tab }) {
     const crashed = tab.goto('chrome://crash').catch(() => null);
     return () => crashed;
@@ -89,6 +92,13 @@ function onTheLine(answer: (route: Route) => Promise<void>): Trouble {
     const routed = context.route('**/*', handler);
     return () => routed.then(() => context.unroute('**/*', handler));
   };
+}
+
+function pagesTake(ms: number): Trouble {
+  return onTheLine(async (route) => {
+    if (route.request().isNavigationRequest()) await sleep(ms);
+    await route.fallback();
+  });
 }
 
 function restarted(bot: Bot, ending: Promise<unknown>): () => Promise<void> {

@@ -247,6 +247,7 @@ describe.skipIf(skipsAndroidRoads())('in Firefox', () => {
       expect(await checkPage(page)).toMatchObject({ finding: 'no-header' });
       phone.setOnline(true);
       const { leaveErrorPage } = createLostPageRecovery({
+        isDeaf: () => false,
         isDetectingAttacks: () => false,
         sendMessage: vi.fn(),
         reenterGame: () => page.goto(world.lobbyUrl).then(() => true),

@@ -2,8 +2,9 @@ import { readFileSync, statSync } from 'node:fs';
 import { expect, test, vi } from 'vitest';
 import type { HostServices } from '../src/composition/host.ts';
 import { BOT_TOKEN, startTelegram } from '../src/modules/notifications/telegram.fixture.ts';
+import { setMarching } from '../world/createWorld.ts';
 import type { MarchPlan } from '../world/scenario.ts';
-import { loadBot, MINUTE, startBot } from './rig/rig.ts';
+import { loadBot, MINUTE, SECOND, startBot } from './rig/rig.ts';
 
 type Bot = Awaited<ReturnType<typeof loadBot>>;
 
@@ -134,6 +135,46 @@ test('a shorter interval counts once it is saved, and detection looks at once wh
   expect(await nextScanAfter({ baseScanIntervalMinSeconds: 240, baseScanIntervalMaxSeconds: 300 })).toBeLessThan(
     5 * MINUTE,
   );
+});
+
+const VILLAGES = [20001, 20002, 20003];
+const LONGEST_INTERVAL_SECONDS = 420;
+const LONGEST_SCAN_SECONDS = 60;
+
+test.each([
+  {
+    who: 'the owner opens other villages on his phone',
+    everySeconds: 20,
+    // A page that is just being left has no answer for him.
+    act: ({ tab }: Bot, turn: number) =>
+      tab.evaluate(`fetch('/dorf1.php?newdid=${VILLAGES[turn % 3]}')`).catch(() => {}),
+  },
+  { who: 'the farm loads pages', everySeconds: 280, act: (bot: Bot) => bot.withPage(() => bot.tab.reload()) },
+])('for an hour in which $who, no whole scan comes late, and each attack of 8 minutes is seen', async (row) => {
+  const interval = {
+    baseScanIntervalMinSeconds: LONGEST_INTERVAL_SECONDS - 1,
+    baseScanIntervalMaxSeconds: LONGEST_INTERVAL_SECONDS,
+  };
+  await using bot = await startBot({ pagePace: 20, scenario: { incoming: [] }, files: { [SETTINGS]: interval } });
+  const wholeScans = new Set<number>();
+  for (let turn = 0; bot.changes('attack landed').length < 7; turn += 1) {
+    await row.act(bot, turn);
+    const world = bot.world.state();
+    // Right after a page was loaded, which can't show it.
+    if (world.movements.every(({ homeId }) => homeId !== null)) {
+      setMarching(world, raid({ on: VILLAGES[turn % 3], travelsSeconds: 8 * 60 }));
+    }
+    const actsAgainAt = bot.now() + row.everySeconds * SECOND;
+    await bot.until(() => {
+      const { lastScanAt, lastScanComplete } = bot.status().attackDetection;
+      if (lastScanAt && lastScanComplete) wholeScans.add(lastScanAt);
+      return bot.now() >= actsAgainAt;
+    });
+  }
+  const times = [...wholeScans];
+  const gaps = times.slice(1).map((at, index) => (at - Number(times[index])) / SECOND);
+  expect(Math.max(...gaps)).toBeLessThan(LONGEST_INTERVAL_SECONDS + LONGEST_SCAN_SECONDS);
+  expect(await bot.activity('newAttack')).toHaveLength(7);
 });
 
 test('the owner hears of a cover; when it is gone, attacks are looked for first; a box that cannot be read is no all-clear', async () => {

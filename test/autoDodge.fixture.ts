@@ -36,9 +36,9 @@ export async function startDodging({ incoming, mode = 'live', leadSeconds = 60, 
       return Response.json({ ok: true, result: { message_id: messages.length } });
     },
   });
-  const setAll = async () => {
+  const setAll = async (autoDodgeMode = mode) => {
     const saved = await bot.commands.setAttackProtectionSettings({
-      autoDodgeMode: mode,
+      autoDodgeMode,
       sendBeforeAttackSecondsMin: leadSeconds - 1,
       sendBeforeAttackSecondsMax: leadSeconds,
       targetsByVillageId: { [OAKFORD]: REFUGE, [MILLBROOK]: REFUGE },
@@ -58,6 +58,7 @@ export async function startDodging({ incoming, mode = 'live', leadSeconds = 60, 
     });
   return Object.assign(bot, {
     jobs,
+    messages,
     /** The owner sets up the dodge again. */
     setAll,
     hurryUntil,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { AutoDodgeMode } from '../src/config/protection.ts';
 import { letGo } from '../src/utils/letGo.ts';
+import { setMarching } from '../world/createWorld.ts';
 import { recall } from '../world/model/movements.ts';
 import { type StatePatch, SWITCHES } from '../world/switches.ts';
 import { attackOn, MILLBROOK, OAKFORD, REFUGE, STONEHILL, startDodging } from './autoDodge.fixture.ts';
@@ -130,6 +131,54 @@ test.each(CHANGES_OF_MIND)('troops get away though the owner $what until 40 s be
   expect([bot.raids().length, bot.confirms().length, landing.losses]).toEqual([1, 1, {}]);
   const aboutTarget = row.what.startsWith('switches') ? [] : [expect.stringContaining('No autoDodge target')];
   expect(bot.dodgeAlerts()).toEqual(aboutTarget);
+});
+
+type Snag = { what: string; leadSeconds?: number; mode?: AutoDodgeMode; meet(bot: Dodging): Promise<unknown> };
+
+const SNAGS: Snag[] = [
+  {
+    what: 'only a dry run has dodged it, and the mode is live 60 s before the landing',
+    leadSeconds: 150,
+    mode: 'confirm-dry-run',
+    async meet(bot) {
+      const { attackArrivalAt } = await bot.untilEnded();
+      expect(bot.confirms()).toEqual([]);
+      await bot.hurryUntil(() => bot.now() >= attackArrivalAt - 60 * SECOND);
+      await bot.setAll('live');
+    },
+  },
+  {
+    what: 'it has the number of one that was dodged before',
+    async meet(bot) {
+      const world = bot.world.state();
+      const soldiers = { ...world.villages.find(({ id }) => id === MILLBROOK)?.troops };
+      const [first] = world.movements;
+      await bot.hurryUntil(() => bot.changes('attack landed')[0]);
+      Object.assign(world.villages.find(({ id }) => id === MILLBROOK) ?? {}, { troops: soldiers });
+      setMarching(world, attackOn(MILLBROOK, 600));
+      Object.assign(world.movements.at(-1) ?? {}, { id: first?.id });
+    },
+  },
+  {
+    what: 'the overview shortens the number of soldiers',
+    meet: ({ tab }) =>
+      tab.addInitScript(() =>
+        document.addEventListener('DOMContentLoaded', () => {
+          for (const cell of document.querySelectorAll('.troop_details[data-did] td.unit')) {
+            if (Number(cell.textContent) > 0) cell.textContent = '1.1k';
+          }
+        }),
+      ),
+  },
+];
+
+test.each(SNAGS)('of an attack the soldiers get away with one Confirm, though $what', async ({ meet, ...setting }) => {
+  await using bot = await startDodging({ ...setting, incoming: [attackOn(MILLBROOK, 400)] });
+  await bot.until(() => bot.jobs()[0]);
+  await meet(bot);
+  const [landingsBefore, confirmsBefore] = [bot.changes('attack landed').length, bot.confirms().length];
+  const { losses } = await bot.hurryUntil(() => bot.changes('attack landed')[landingsBefore]);
+  expect([bot.confirms().length - confirmsBefore, losses]).toEqual([1, {}]);
 });
 
 test('soldiers who would be home before the attack lands leave later', async () => {
@@ -272,6 +321,8 @@ test('nobody leaves for a recalled attack, in a dry mode, or when the game does 
   await bot.until(() => bot.jobs().length === WAVES.length);
 
   for (const [index, { mode = 'live', states, ends, alert }] of WAVES.entries()) {
+    // Or the attack before would still be dodged in the new mode; the first one was recalled.
+    await bot.hurryUntil(() => bot.changes('attack landed').length >= index - 1);
     const alertsBefore = bot.dodgeAlerts().length;
     await bot.commands.setAttackProtectionSettings({ autoDodgeMode: mode });
     bot.world.switches.set({ rallyPoint: { countLinks: 'work', ...states } });
@@ -310,6 +361,7 @@ test('a dodge stops when its attack is gone or the owner calls it off at the las
     },
   ];
   for (const [index, { changeMind, ends }] of callOff.entries()) {
+    await bot.hurryUntil(() => bot.changes('attack landed').length >= index);
     await bot.commands.setAttackProtectionSettings({ autoDodgeMode: 'live' });
     const stopWatching = bot.world.ledger.onEntry((line) => {
       if (line.kind === 'press' && line.element === 'button#ok') changeMind();

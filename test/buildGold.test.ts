@@ -135,6 +135,9 @@ test('nothing is spent against a rule or on a faulty dialog, and a single order 
   expect(confirmPresses(bot)).toEqual([]);
   expect(await books(bot)).toMatchObject({ world: 0, ledger: 0, journal: 0 });
 
+  // Another task may still follow, once it can be paid.
+  bot.village().stock = [0, 0, 0, 0];
+  bot.plan(WOODCUTTERS.slice(0, 1));
   const orderedAt = bot.changes('construction ordered')[0]?.at ?? 0;
   const waitMinutes = Math.ceil((bot.now() - orderedAt) / MINUTE) + 5;
   await save({ secondEntryWaitMinutes: waitMinutes });

@@ -1,5 +1,6 @@
 import type { Browser, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { MOVEMENTS } from '../src/game/frame.ts';
 import {
   constructActionIdentityHolds,
   readConstructActionIdentity,
@@ -110,6 +111,7 @@ test.each([
   [slot('', 'href="build.php?id=20" data-aid="26" class="gid99 level3"'), { gid: 99, buildingKey: null }],
   [slot('data-aid="26" data-gid="0"', 'data-aid="20" class="emptyBuildingSlot"'), { empty: true }],
   [slot('data-aid="26"', ''), { empty: true }],
+  ['<div class="buildingSlot emptyBuildingSlot" data-aid="26" data-gid="0"><a></a></div>', { empty: true }],
   [slot(MAIN, 'class="level3"') + slot(MAIN, 'class="level3 underConstruction"'), { underConstruction: null }],
   [slot('data-aid="26" data-gid="0"', ''), 'ambiguous-slot-state'],
   [slot(MAIN, 'class="emptyBuildingSlot level3"'), 'ambiguous-slot-state'],
@@ -151,7 +153,7 @@ test('fields, production, troops and movements in their odd forms', async () => 
     troopTotal: 12,
     units: [{ kind: 'hero' }, { kind: 'troop', tribe: 'gaul' }, { kind: 'animal', count: null }, { kind: 'unknown' }],
   });
-  expect(readTroopMovements(await page.evaluate(readTroopMovementsInPage)).rows).toMatchObject([
+  expect(readTroopMovements(await page.evaluate(readTroopMovementsInPage, MOVEMENTS)).rows).toMatchObject([
     { section: 'unknown', assumed: true, count: 1234, seconds: null },
     { section: 'outgoing', kind: 'attack', assumed: false, count: 12_345, seconds: 360 },
   ]);

@@ -19,7 +19,8 @@ const PAGE = `<!doctype html>
 <svg width="80" height="80"><path d="M10 10h40v40z"/></svg>`;
 
 const STATES = ['attached', 'visible', 'hidden', 'detached'] as const;
-const PATIENCE = { timeout: 3_000 };
+/** What holds is answered however busy the machine is; what doesn't is not waited for. */
+const patience = (holds: boolean) => ({ timeout: holds ? 60_000 : 500 });
 
 let browser: Browser;
 let library: GamePage;
@@ -42,25 +43,47 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-function askAll(page: GamePage, selector: string, steps: readonly (string | number)[]) {
-  const locator = steps.reduce(
+const find = (page: GamePage, selector: string, steps: readonly (string | number)[]) =>
+  steps.reduce(
     (found, step) => (typeof step === 'number' ? found.nth(step) : found.locator(step)),
     page.locator(selector),
   );
+
+/** What holds at this moment, by the library's word. */
+async function lookUp(selector: string, steps: readonly (string | number)[]) {
+  const first = library.locator(selector).first();
+  const found = find(library, selector, steps);
+  const answers = [first.count(), first.isVisible(), found.count(), found.isVisible()];
+  const [attached = false, visible = false, isThere = false, isSeen = false] = await Promise.all(
+    answers.map((answer: Promise<number | boolean>) => answer.then(Boolean, () => false)),
+  );
+  return { attached, visible, hidden: !visible, detached: !attached, isThere, isSeen };
+}
+
+function askAll(
+  page: GamePage,
+  selector: string,
+  steps: readonly (string | number)[],
+  holds: Awaited<ReturnType<typeof lookUp>>,
+) {
+  const locator = find(page, selector, steps);
+  const whenThere = patience(holds.isThere);
   const label = (elements: Element[], mark: string) => elements.map(({ textContent }) => mark + textContent);
   const answers = [
     page.$$eval(selector, label, '$'),
     locator.evaluateAll(label, '#'),
-    locator.evaluate(({ textContent }, mark) => mark + textContent, '=', PATIENCE),
+    locator.evaluate(({ textContent }, mark) => mark + textContent, '=', whenThere),
     locator.count(),
     locator.isVisible(),
-    locator.boundingBox(PATIENCE),
-    locator.getAttribute('title', PATIENCE),
-    locator.inputValue(PATIENCE),
-    locator.isChecked(PATIENCE),
-    locator.isEnabled(PATIENCE),
-    locator.waitFor({ state: 'visible', ...PATIENCE }),
-    ...STATES.map((state) => page.waitForSelector(selector, { state, ...PATIENCE }).then(() => 'as awaited')),
+    locator.boundingBox(whenThere),
+    locator.getAttribute('title', whenThere),
+    locator.inputValue(whenThere),
+    locator.isChecked(whenThere),
+    locator.isEnabled(whenThere),
+    locator.waitFor({ state: 'visible', ...patience(holds.isSeen) }),
+    ...STATES.map((state) =>
+      page.waitForSelector(selector, { state, ...patience(holds[state]) }).then(() => 'as awaited'),
+    ),
   ];
   return Promise.all(answers.map((answer) => answer.catch(() => 'fails')));
 }
@@ -93,7 +116,8 @@ test.concurrent.for<[string, ...(string | number)[]]>([
   ['body', 'li:not([hidden], [title])'],
   ['ul', ':scope > li', 0],
 ])('answers for %$, %s, as the library does', async ([selector, ...steps], { expect }) => {
-  const [expected, answered] = await Promise.all([library, direct].map((page) => askAll(page, selector, steps)));
+  const holds = await lookUp(selector, steps);
+  const [expected, answered] = await Promise.all([library, direct].map((page) => askAll(page, selector, steps, holds)));
   expect(answered).toEqual(expected);
 });
 

@@ -17,7 +17,7 @@ test("the owner changes a member's right and hands her control, and she leaves",
   const his = await owner.screen('dual');
   await his.locator('#dualActivityList > *').first().waitFor();
   const herRow = `.tl-dual-member[data-member-id="${dana.member.id}"]`;
-  const right = his.locator(herRow).getByRole('checkbox');
+  const right = his.locator(herRow).getByRole('switch');
   const radio = his.locator(herRow).getByRole('radio');
 
   await right.click();

@@ -23,14 +23,8 @@ async function stumble(bot: Bot, address: string): Promise<void> {
 /** Opens a page on which no press has an effect, as under a dialog of the browser's own. */
 async function deafen(bot: Bot, address: string): Promise<void> {
   await bot.withPage(async () => {
-    await bot.tab.goto(`${bot.world.worldUrl}${address}`);
-    await bot.tab.evaluate(() => {
-      const swallow = (press: Event) => {
-        press.preventDefault();
-        press.stopImmediatePropagation();
-      };
-      addEventListener('click', swallow, true);
-    });
+    bot.world.switches.set({ frame: { presses: 'unheard' } }, { pages: 1 });
+    await bot.tab.goto(new URL(address, bot.world.worldUrl).href);
   });
 }
 
@@ -97,7 +91,7 @@ test('a building page that no press reaches is left for the next scan, and not l
   expect(bot.world.ledger.of('request').filter(({ address }) => address.includes('build.php'))).toHaveLength(1);
 });
 
-test.each(['/dorf1.php', '/dorf2.php?newdid=20001'])(
+test.each(['//lobby.practice.travian.com/', '/dorf1.php', '/dorf2.php?newdid=20001'])(
   'farming goes on from %s without a scan, though no press reaches that page',
   async (address) => {
     await using bot = await startBot({ scenario: { incoming: [] }, tune: seldomScans, pagePace: 20 });
@@ -224,6 +218,20 @@ test('after a crash of the page the bot plays on by itself, with its window open
     await bot.until(() => bot.status().bot.state === 'running', { withinMs: MINUTE });
     await bot.atRest();
   });
+});
+
+test('a browser that crashes again just before a dodge costs no army, and its owner no message', async () => {
+  await using bot = await startDodging({ incoming: [attackOn(OAKFORD, 600)], startsAgain: true });
+  const { dispatchAt } = await bot.until(() => bot.jobs()[0]);
+  for (const secondsBefore of [180, 60]) {
+    await bot.until(() => bot.now() >= dispatchAt - secondsBefore * SECOND);
+    await bot.killBrowser();
+    await expect.poll(() => bot.status().bot.state, { timeout: 10_000 }).toBe('error');
+    await bot.until(() => bot.status().bot.state === 'running');
+  }
+  const landing = await bot.hurryUntil(() => bot.changes('attack landed')[0]);
+  expect([bot.confirms().length, landing.losses]).toEqual([1, {}]);
+  expect(bot.messages.filter((text) => text.includes('has stopped'))).toEqual([]);
 });
 
 test('a game window that its owner has closed stays closed', async () => {

@@ -52,7 +52,7 @@ test('what is typed under a player outlasts a load; scouts are cancelled, and ne
   expect(await scout.isDisabled()).toBe(true);
 });
 
-test('a row opens wherever it is pressed, and where the owner measures from stays for the next time', async () => {
+test('a row opens wherever it is pressed, and distances are measured from where the owner says', async () => {
   const { page, players } = await openCandidates();
   await players.first().locator('.tl-cell-name').click();
   await page.locator('tr.tl-candidate-village').first().waitFor();
@@ -61,12 +61,9 @@ test('a row opens wherever it is pressed, and where the owner measures from stay
 
   const measure = page.locator('#farmCandidatesMeasureFrom');
   await measure.selectOption({ label: 'Holt (-28|47)' });
-  const chosen = await measure.inputValue();
-  await page.reload();
-  await page.locator('.nav-item[data-view="farm"]').click();
-  await page.getByRole('tab', { name: 'Candidates' }).click();
   await players.first().getByText('from Holt').waitFor();
-  expect(await measure.inputValue()).toBe(chosen);
+  await page.reload();
+  expect(await measure.inputValue()).toBe('nearest');
 });
 
 test('what is typed while the scout settings are being saved stays, marked as unsaved', async () => {

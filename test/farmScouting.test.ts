@@ -63,6 +63,8 @@ test('from the screen, both missions are two raids of only the asked scouts, the
   const raids = bot.changes('troops set out').filter(({ kind }) => kind !== 'return');
   const raid = { kind: 'raid', village: OAKFORD, to: { x: -14, y: -3 }, troops: { t3: 2 } };
   expect(raids.map(({ kind, village, to, troops }) => ({ kind, village, to, troops }))).toEqual([raid, raid]);
+  const told = { villageId: String(OAKFORD), params: { count: 2, x: -14, y: -3 } };
+  expect(await bot.activity('scoutsSent')).toMatchObject([told, told]);
   const apartMs = (raids[1]?.at ?? 0) - (raids[0]?.at ?? 0);
   expect([apartMs > 120 * SECOND, apartMs < 4 * MINUTE]).toEqual([true, true]);
   const missions = bot.world.ledger.of('request').flatMap(({ form }) => form['troops[0][scoutTarget]'] ?? []);

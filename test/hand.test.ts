@@ -4,6 +4,7 @@ import { createLogger } from '../src/logging/logger.ts';
 import { errorCode } from '../src/utils/errors.ts';
 import { asGamePage, type GamePage } from '../src/utils/gamePage.ts';
 import { type ClickOptions, humanMouseClick } from '../src/utils/hand/click.ts';
+import { isDeaf } from '../src/utils/hand/deafPage.ts';
 import { createDebugCursorControl } from '../src/utils/hand/debugCursor.ts';
 import { clickPointWithDispatchEvidence } from '../src/utils/hand/dispatchEvidence.ts';
 import { humanMouseDrag } from '../src/utils/hand/drag.ts';
@@ -105,6 +106,25 @@ test.each<{ id: string; options?: ClickOptions; code: string | null; why: string
   expect(await codeOf(humanMouseClick(page, page.locator(`#${id}`), options))).toBe(code);
   expect(await events()).toEqual([]);
 });
+
+test.each([
+  { address: '/elsewhere', isHeard: true, deaf: false },
+  { address: '/elsewhere', isHeard: false, deaf: true },
+  { address: '#', isHeard: false, deaf: false },
+])(
+  'after a press on a link to $address the page is deaf: $deaf (heard: $isHeard)',
+  async ({ address, isHeard, deaf }) => {
+    await tab.evaluate(`{
+    by('shape').remove();
+    by('link').href = '${address}';
+    by('link').onclick = () => ${isHeard};
+  }`);
+    await humanMouseClick(page, page.locator('#link'));
+    await expect.poll(() => isDeaf(page)).toBe(deaf);
+    await tab.goto(ADDRESS);
+    expect(isDeaf(page)).toBe(false);
+  },
+);
 
 test('waits for the answer of a busy page before it presses', async () => {
   await tab.evaluate(`{

@@ -1,6 +1,7 @@
 import type { Browser } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { createPageLock } from '../src/core/pageLock.ts';
+import { COORDINATES } from '../src/game/frame.ts';
 import { tileAt } from '../src/modules/hero/map/map.fixture.ts';
 import { extractTileDetailsInPage } from '../src/modules/hero/map/parsers/tileDialog.page.ts';
 import { parseTileDetails } from '../src/modules/hero/map/parsers/tileDialog.ts';
@@ -347,9 +348,12 @@ test('the tile dialog is read by its markup, in any language', async () => {
     await tab.setContent(
       `<div id="tileDetails" class="${classes}">${place}${head}<div id="map_details">${tables}</div></div>`,
     );
-    const observation = parseTileDetails(await tab.locator('#tileDetails').evaluate(extractTileDetailsInPage), {
-      observedAt: '',
-    });
+    const observation = parseTileDetails(
+      await tab.locator('#tileDetails').evaluate(extractTileDetailsInPage, COORDINATES),
+      {
+        observedAt: '',
+      },
+    );
     expect(observation, head + tables).toEqual({ ...observation, ...seen });
   }
   await tab.close();

@@ -5,6 +5,7 @@ import { ARMED, NO_DODGE, RULES } from '../src/modules/hero/adventures/adventure
 import { runAdventureTask } from '../src/modules/hero/adventures/adventureTask.ts';
 import type { AdventureTaskInputs } from '../src/modules/hero/adventures/adventureTaskTypes.ts';
 import { createHeroPageAdapter, type HeroPageAdapter } from '../src/modules/hero/heroPage/heroPageAdapter.ts';
+import { HERO_PAGE_SELECTORS, type HeroPageSelectors } from '../src/modules/hero/heroPage/heroPageSelectors.ts';
 import { runHeroReadTask } from '../src/modules/hero/heroPage/heroReadTask.ts';
 import { readAdventureListEvidenceInPage } from '../src/modules/hero/heroPage/parsers/adventureList.page.ts';
 import { parseAdventureListEvidence } from '../src/modules/hero/heroPage/parsers/adventureList.ts';
@@ -15,6 +16,7 @@ import { parseCombatSimulatorHeroEvidence } from '../src/modules/hero/heroPage/p
 import { readTopBarHeroEvidenceInPage } from '../src/modules/hero/heroPage/parsers/topBar.page.ts';
 import { parseTopBarHeroEvidence } from '../src/modules/hero/heroPage/parsers/topBar.ts';
 import { readHero } from '../src/modules/hero/heroPage/readHero.ts';
+import { SIMULATOR_SELECTORS } from '../src/modules/hero/simulator/form/simulatorSelectors.ts';
 import { openTestStore, TIMING } from '../src/modules/hero/state/hero.fixture.ts';
 import type { StateRead } from '../src/modules/hero/state/heroStore.ts';
 import { createHeaderClick } from '../src/modules/navigation/headerClick.ts';
@@ -173,7 +175,12 @@ describe('reading the hero', () => {
   test("the simulator's hero is the one of the hero page", async () => {
     await using hero = await openHero({ scenario: { hero: { mounted: false, damageReduction: 3 } } });
     await hero.tab.goto(`${hero.world.worldUrl}/build.php?gid=16&tt=3`);
-    expect(parseCombatSimulatorHeroEvidence(await hero.tab.evaluate(readCombatSimulatorEvidenceInPage))).toMatchObject({
+    const simulator = hero.tab.locator(SIMULATOR_SELECTORS.root);
+    expect(
+      parseCombatSimulatorHeroEvidence(
+        await simulator.evaluate(readCombatSimulatorEvidenceInPage, SIMULATOR_SELECTORS),
+      ),
+    ).toMatchObject({
       heroState: { healthPercent: 90, fightingStrength: 8_350, mounted: false, homeVillageId: '20001' },
       details: { damageReduction: 3, homeVillageName: 'Oakford' },
     });
@@ -318,7 +325,12 @@ describe('on markup written by hand', () => {
     await tab.route('**', (route) => route.fulfill({ contentType: 'text/html; charset=utf-8', body: '' }));
   });
 
-  async function read<Evidence>(path: string, markup: string, [from, to]: Edit, reader: () => Evidence) {
+  async function read<Evidence>(
+    path: string,
+    markup: string,
+    [from, to]: Edit,
+    reader: (selectors: HeroPageSelectors) => Evidence,
+  ) {
     if (!tab.url().endsWith(path)) await tab.goto(`https://game.test${path}`);
     await tab.evaluate(
       (html) => {
@@ -326,7 +338,7 @@ describe('on markup written by hand', () => {
       },
       markup.replace(from, to),
     );
-    return tab.evaluate(reader);
+    return tab.evaluate(reader, HERO_PAGE_SELECTORS);
   }
 
   const TOP_BAR = `<div id="topBarHeroWrapper"><div id="topBarHero">

@@ -176,6 +176,7 @@ describe('the send', () => {
     });
     const cover = () => installPageInputGate({ isBlocked: () => true });
     const takeButton = () => void tab.evaluate("confirmSendTroops.style.pointerEvents = 'none'");
+    const doubleButton = () => void tab.evaluate('confirmSendTroops.after(confirmSendTroops.cloneNode(true))');
     const cases: [string, Partial<SendOptions>, StatePatch?][] = [
       ['refused: HERO_SEND_TARGET_INVALID', { target: { ...OASIS, mapId: 0 } }],
       ['refused: HERO_SEND_HOME_VILLAGE_INVALID', { expectedHomeVillageId: '' }],
@@ -198,6 +199,7 @@ describe('the send', () => {
       ['refused: DISK_FULL', { recordIntent: () => 'DISK_FULL' }],
       ['refused: HERO_SEND_CONFIRM_POINT_NOT_ON_TARGET', beforeConfirm(takeButton)],
       ['refused: HERO_SEND_CONFIRM_PAGE_COVERED', beforeConfirm(cover)],
+      ['refused: HERO_SEND_CONFIRM_BUTTON_NOT_UNIQUE', beforeConfirm(doubleButton)],
       ...[1, 2, 3, 4].map((asking): [string, Partial<SendOptions>] => [
         'aborted-before-confirm: HERO_LIVE_MODE_OFF',
         stopAt(asking),

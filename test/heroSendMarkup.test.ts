@@ -4,6 +4,7 @@ import { readRaidLinksInPage } from '../src/modules/hero/send/raidLinks.page.ts'
 import { proveConfirmPage, proveRaidLink, proveSendForm } from '../src/modules/hero/send/sendProofs.ts';
 import { simulatorDetailText } from '../src/modules/hero/simulator/detailText.ts';
 import { summarizeSimulatorEvidence } from '../src/modules/hero/simulator/evidenceSummary.ts';
+import { SIMULATOR_SELECTORS } from '../src/modules/hero/simulator/form/simulatorSelectors.ts';
 import { readSimulatorResultEvidenceInPage } from '../src/modules/hero/simulator/result/simulatorResult.page.ts';
 import { parseSimulatorResultEvidence } from '../src/modules/hero/simulator/result/simulatorResult.ts';
 import type { SimulationOptions } from '../src/modules/hero/simulator/simulationTypes.ts';
@@ -119,7 +120,7 @@ describe("the simulator's result", () => {
 
   async function parse(changes: Change[]) {
     await show(SIMULATOR_RESULT, ...changes);
-    return parseSimulatorResultEvidence(await tab.evaluate(readSimulatorResultEvidenceInPage));
+    return parseSimulatorResultEvidence(await tab.evaluate(readSimulatorResultEvidenceInPage, SIMULATOR_SELECTORS));
   }
 
   test.each<[string, ...Change[]]>([

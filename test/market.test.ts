@@ -61,6 +61,54 @@ test('a starving village is fed by the nearer donor, one delivery at a time, als
   expect(bot.changes('troops starved')).toEqual([]);
 });
 
+/** What left earlier, as the journal has it. */
+const underWay = (to: string, resources: object, hours: number) => ({
+  status: 'sent',
+  donorId: MILLBROOK,
+  receiverId: to,
+  resources: { wood: 0, clay: 0, iron: 0, crop: 0, ...resources },
+  durationSec: hours * 3_600,
+  arrivalInMs: hours * HOUR,
+});
+const RAIDERS = {
+  on: 20001,
+  from: { x: -3, y: 12 },
+  kind: 'raid',
+  troops: { t1: 60 },
+  travelsSeconds: 40 * 60,
+} as const;
+
+test.each([
+  { and: 'with wood on its way', earlier: underWay(OAKFORD, { wood: 5_000 }, 4), comes: 'crop' },
+  { and: 'with crop that comes too late', earlier: underWay(OAKFORD, { crop: 5_000 }, 4), comes: 'crop' },
+  { and: 'raided every hour', incoming: [{ ...RAIDERS, everySeconds: 3_600 }], comes: 'crop' },
+  {
+    and: 'beside a donor at rest',
+    earlier: { ...underWay(STONEHILL, {}, 0), restsForMs: 2 * HOUR },
+    comes: 'немає донора',
+  },
+  { and: 'in a dry run', mode: 'dry-run', comes: 'зерно не встигає' },
+])('hungry $and: before its crop ends comes $comes', async ({ earlier, incoming = [], mode = 'live', comes }) => {
+  const oakford = { ...STARVING.villages?.[OAKFORD], stock: [900, 900, 900, 900] };
+  await using bot = await startMarket(starvingWith({ [OAKFORD]: oakford }, { incoming }));
+  await using telegram = await bot.listenToTelegram();
+  if (earlier) {
+    const { arrivalInMs, restsForMs = 0, ...entry } = { restsForMs: 0, ...earlier };
+    const times = { arrivalAtMs: bot.now() + arrivalInMs, donorNextAllowedAt: bot.now() + restsForMs };
+    bot.files.write('state/market/WORLD/journal.json', { version: 1, entries: [{ ...entry, ...times }] });
+  }
+  await bot.lookAt(OAKFORD);
+  await bot.setMarket({ ...LIVE, mode });
+  await bot.pass(40 * MINUTE);
+
+  const hasCrop = bot.changes('goods arrived').length > 0;
+  const told = telegram.messages().filter(({ text }) => text.includes('голод'));
+  expect([hasCrop, ...told.map(({ text }) => text)]).toEqual(
+    comes === 'crop' ? [true] : [false, expect.stringContaining(comes)],
+  );
+  expect(bot.changes('troops starved')).toEqual([]);
+});
+
 test('a page left open on the receiver since before the delivery landed earns it no second one', async () => {
   await using bot = await startMarket(STARVING);
   await bot.setMarket({ ...LIVE, starvationAlertHours: 5, villages: { [STONEHILL]: { give: false } } });
@@ -90,18 +138,22 @@ test('a build task that is short of resources is supplied, waits for the deliver
 
 test.each([
   { minutes: 80, status: 'refused', code: 'incoming-attack', presses: 0 },
-  { minutes: 100, status: 'sent', code: undefined, presses: 1 },
-])('goods 25 minutes away and an attack in $minutes: $status', async ({ minutes, status, code, presses }) => {
-  const attack = { on: 20001, from: { x: -3, y: 12 }, kind: 'raid', troops: { t1: 60 }, travelsSeconds: minutes * 60 };
-  const farAway = { ...STARVING.villages?.[MILLBROOK], x: -12, y: 27 };
-  await using bot = await startMarket(starvingWith({ [MILLBROOK]: farAway }, { incoming: [attack] }));
-  await bot.lookAt(OAKFORD);
-  await bot.setMarket(LIVE);
-  await bot.until(async () => (await bot.market()).lastPlans.length > 0);
-  expect((await bot.journal()).map((entry) => [entry.status, entry.code])).toEqual([[status, code]]);
-  expect([bot.sendPresses().length, bot.deliveries().length]).toEqual([presses, presses]);
-  expect(bot.log).toContain('🏪 MARKET | No Marketplace in Stonehill; skipped as a donor.');
-});
+  { minutes: 110, status: 'sent', code: undefined, presses: 1 },
+])(
+  'goods for a building 25 minutes away and an attack in $minutes: $status',
+  async ({ minutes, status, code, presses }) => {
+    const attack = { ...RAIDERS, travelsSeconds: minutes * 60 };
+    const villages = { [OAKFORD]: { stock: [0, 0, 0, 9_000] as const }, [MILLBROOK]: { x: -12, y: 27 } };
+    await using bot = await startMarket({ villages, incoming: [attack] });
+    bot.plan([upgrade(23, 'stable', 6)]);
+    await bot.buildOnce();
+    await bot.setMarket({ ...LIVE, needDelayMinMinutes: 1, needDelayMaxMinutes: 1 });
+    await bot.until(async () => (await bot.market()).lastPlans.length > 0);
+    expect((await bot.journal()).map((entry) => [entry.status, entry.code])).toEqual([[status, code]]);
+    expect([bot.sendPresses().length, bot.deliveries().length]).toEqual([presses, presses]);
+    expect(bot.log).toContain('🏪 MARKET | No Marketplace in Stonehill; skipped as a donor.');
+  },
+);
 
 test('a form that is not right is not pressed, and a press that the game ignores is never repeated', async () => {
   await using bot = await startMarket(STARVING);

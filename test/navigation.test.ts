@@ -115,6 +115,17 @@ test.each<{ states: StatePatch; code: string; why: string }>([
   expect(reportPageCoverSuspect.mock.calls.length > 0).toBe(code === 'navigation-click-failed');
 });
 
+test.each(['login', 'lobby'] as const)('waits no longer for a view once the game shows the %s', async (signedOutTo) => {
+  await open('dorf1');
+  world.switches.set({ login: { session: 'lost', signedOutTo } }, { pages: 1 });
+  const begunAt = performance.now();
+  expect(await navigateToVillageView(page, 'building')).toMatchObject({ code: 'navigation-context-not-loaded' });
+  expect(performance.now() - begunAt).toBeLessThan(10_000);
+  await tab.goto(world.lobbyUrl);
+  await tab.click('button.playNow');
+  await tab.waitForSelector('#navigation');
+});
+
 test('closes a dialog it knows, then presses the button below', async () => {
   const { presses } = await open('dorf1');
   await tab.evaluate(() => {

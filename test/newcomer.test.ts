@@ -80,7 +80,7 @@ test('a newcomer starts the bot, chooses a world and farms; the next time everyt
   const advice = page.getByText('Start the bot on this device first.');
   await advice.waitFor();
   await press('Start bot');
-  expect(await advice.getAttribute('class')).toContain('is-read');
+  await advice.waitFor({ state: 'hidden' });
   await press('Select: Practice 1');
   await page.getByRole('button', { name: 'Village Oakford' }).waitFor();
 
@@ -89,10 +89,10 @@ test('a newcomer starts the bot, chooses a world and farms; the next time everyt
   await page.getByRole('button', { name: 'Farm Lists sent: 1' }).waitFor();
   await page.getByRole('switch', { name: 'FARM: OFF' }).click();
   const secondsLeft = async () => {
-    const [hours = NaN, minutes = NaN, seconds = NaN] = (await page.locator('#farmPageCountdown').innerText())
+    const [minutes = NaN, seconds = NaN] = (await page.locator('#farmPageCountdown').innerText())
       .split(':')
       .map(Number);
-    return (hours * 60 + minutes) * 60 + seconds;
+    return minutes * 60 + seconds;
   };
   await expect.poll(secondsLeft, { timeout: 10_000 }).toBeGreaterThan(180);
   const atFirst = await secondsLeft();

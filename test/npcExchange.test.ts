@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { upgrade } from '../src/modules/economy/tasks/tasks.fixture.ts';
 import type { GoldSpendJournalEntry } from '../src/modules/gold/journalEntry.ts';
@@ -112,6 +113,19 @@ test('from its screen: a run asks first, and then buys the saved distribution in
   await screen.locator('#npcPageScheduleReason', { hasText: 'Smart' }).waitFor();
 });
 
+test('where a building takes nine seconds to open, its quick link leads there all the same', async () => {
+  await using bot = await startTrader();
+  await bot.tab.route('**/build.php?*', async (route) => {
+    await sleep(9_000);
+    await route.fallback();
+  });
+  await bot.exchange();
+  expect(bot.goldSpent()).toEqual([3]);
+  expect(bot.log.filter((line) => line.includes('NPC | Opened via'))).toEqual([
+    expect.stringContaining('sidebar quick link'),
+  ]);
+});
+
 test('below the threshold a check spends nothing and plans for the crop; above it, it exchanges once', async () => {
   await using bot = await startTrader(
     { scheduleMode: 'timer', checkIntervalMinMinutes: 1, checkIntervalMaxMinutes: 2 },
@@ -185,16 +199,18 @@ test('below the threshold a check spends nothing and plans for the crop; above i
   await bot.pass(30 * MINUTE);
   expect(bot.goldSpent()).toEqual([3]);
   expect(bot.stock()[3]).toBeLessThan(DUE_AT / 2);
+
+  bot.refuseWrites(/./);
+  expect(await bot.commands.executeCommand('npcExchange.auto.toggle')).toMatchObject({ reason: 'command-failed' });
+  expect(bot.auto().autoEnabled).toBe(false);
 });
 
-test('a target that leaves the granary full waits an interval, and a limit of 5 allows no second one', async () => {
-  const stock: Amounts = [24_000, 24_000, 24_000, 31_000];
+test('at the threshold even a small exchange runs, and a limit of 5 allows no second one', async () => {
+  const stock: Amounts = [24_000, 24_000, 24_000, DUE_AT + 500];
   const evenly = { ratioWeights: { lumber: 1, clay: 1, iron: 1, crop: 1 } };
   await using bot = await startTrader({ dailyMaxSpendGold: 5, ...evenly }, stock);
   await bot.run('npcExchange.auto.toggle');
   expect(await bot.nextCheck()).toBe('executed');
-  await bot.pass(19 * MINUTE);
-  expect(bot.auto()).toMatchObject({ lastStatus: 'executed', nextCheckReason: 'threshold-reached-backoff' });
   await bot.showStock(stock);
   expect(await bot.nextCheck()).toBe('daily-limit-reached');
 

@@ -1,7 +1,8 @@
+import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { missingForScreen } from '../world/missingForScreen.mjs';
 import { openRealScreen } from './realScreen.ts';
-import { loadBot } from './rig/rig.ts';
+import { loadBot, MINUTE } from './rig/rig.ts';
 import { OAKFORD, setUp } from './training.fixture.ts';
 
 const missing = missingForScreen();
@@ -87,4 +88,37 @@ test.skipIf(leftOut)(`the game comes to the front only while its owner has to ac
   expect(bot.tab.context().pages()).toEqual([game]);
   await game?.close();
   await expect.poll(() => bot.status().bot).toMatchObject({ state: 'error', reason: 'browser-closed' });
+});
+
+test.skipIf(leftOut)(`a press on the control page hides the game that its owner has looked at${leftOut}`, async () => {
+  await using real = await openRealScreen();
+  await using bot = await loadBot({
+    display: real.display,
+    env: { GTK_THEME: 'Adwaita:dark' },
+    scenario: { farmland: { lists: 1, rows: 3 }, incoming: [] },
+  });
+  const control = await bot.screen();
+  const inFront = expect.poll(real.activeWindow);
+  await control.getByRole('button', { name: 'Start bot', exact: true }).click();
+  await control.getByRole('button', { name: 'Stop bot', exact: true }).waitFor();
+  await inFront.toBe('TALOVEN');
+  const [game, front] = bot.tab.context().pages();
+  const isDark = (page?: Page) => page?.evaluate(`matchMedia('(prefers-color-scheme: dark)').matches`);
+  expect(await Promise.all([control, front, game].map(isDark))).toEqual([true, true, false]);
+
+  for (const look of ['ctrl+Tab', 'ctrl+w']) {
+    await bot.tab.context().pages()[1]?.bringToFront();
+    real.press(look);
+    await inFront.toMatch(/^Practice 1 - /);
+    const farmed = bot.run('farm.run-now');
+    await bot.screen('farm');
+    await inFront.toBe('TALOVEN');
+    await bot.until(farmed);
+    expect(real.activeWindow()).toBe('TALOVEN');
+    // It refuses to run again at once.
+    await bot.pass(2 * MINUTE);
+  }
+
+  real.press('alt+F4');
+  await control.getByRole('alertdialog', { name: 'Close the window and stop the bot?' }).waitFor();
 });

@@ -262,6 +262,7 @@ test.each<[why: string, ends: string, change: DodgeChange]>([
       if (!allowYield) Object.assign(timing, atConfirm);
       return null;
     },
+    hurryIfNeeded() {},
     onAttackListed() {},
     onTooEarly() {},
     onConfirmPress() {},

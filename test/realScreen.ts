@@ -22,6 +22,7 @@ export async function openRealScreen() {
     display,
     /** The title of the window that has the keyboard. */
     activeWindow: () => ask('getactivewindow', 'getwindowname'),
+    press: (keys: string) => void ask('key', keys),
     /** Types into whatever has the keyboard, as a quick typist does. */
     async type(text: string): Promise<void> {
       await once(spawn('xdotool', ['type', '--delay', '60', text], { env, stdio: 'ignore' }), 'exit');

@@ -65,10 +65,10 @@ test('a checkout shows its release line, has no updates and asks nobody', async 
   expect(asked).toEqual([]);
 });
 
-test('a release of no known channel plays nothing', async () => {
-  await using bot = await loadBot({ env: { QUELMAR_RELEASE_CHANNEL: 'nightly' } });
-  await expect(bot.start()).rejects.toThrow('gameplay-blocked-app-not-ready');
-  expect(bot.world.ledger.of('request')).toEqual([]);
+test('a release of no known channel says so, and plays', async () => {
+  await using bot = await loadBot({ env: { QUELMAR_RELEASE_CHANNEL: 'production' } });
+  await bot.start();
+  expect(await bot.commands.getReleaseIdentity()).toMatchObject({ identity: { channel: null, channelValid: false } });
 });
 
 test('the built back end loads with no packages beside it', () => {

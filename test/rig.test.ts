@@ -40,7 +40,7 @@ test('a bot that is killed at a press writes nothing more, and its next life goe
   await bot.until(() => bot.files.read(RAIDED));
   expect(bot.changes('troops set out')).toHaveLength(6);
   const screen = await bot.screen('farm');
-  await expect.poll(() => screen.locator('#farmPageCountdown').innerText()).toMatch(/^00:0[345]:\d\d$/);
+  await expect.poll(() => screen.locator('#farmPageCountdown').innerText()).toMatch(/^[345]:\d\d$/);
 });
 
 test('two devices share the date and nothing else, and a full disk is felt', async () => {

@@ -122,21 +122,36 @@ test('a start looks again at a page that was just being left', async () => {
 });
 
 test.each([
-  { isStopped: false, end: { success: true }, presses: 2 },
-  { isStopped: true, end: { reason: 'start-stopped' }, presses: 1 },
+  { what: 'goes straight to the world', deafPages: 2, end: { success: true }, presses: 2, logins: 1 },
+  {
+    what: 'does no more once stopped',
+    deafPages: 1,
+    isStopped: true,
+    end: { reason: 'start-stopped' },
+    presses: 1,
+    logins: 0,
+  },
 ])(
-  'a start presses "Play now" again where the lobby missed it; stopped meanwhile: $isStopped',
-  async ({ isStopped, end, presses }) => {
+  'where $deafPages lobby page(s) hear no press, a start $what',
+  async ({ deafPages, isStopped, end, presses, logins }) => {
     await using game = await play();
+    game.world.switches.set({ frame: { presses: 'unheard' } }, { pages: deafPages });
     const stop = new AbortController();
     if (isStopped) game.world.ledger.onEntry(({ kind }) => kind === 'press' && stop.abort());
-    await game.tab.addInitScript(() => {
-      addEventListener('click', (event) => event.stopPropagation(), { capture: true, once: true });
-    });
     expect(await game.session.establishGameSession(game.page, stop)).toMatchObject(end);
-    expect(game.playPresses()).toBe(presses);
+    expect([game.playPresses(), game.logins().length]).toEqual([presses, logins]);
   },
 );
+
+test('a login form that hears no press is loaded anew for the next login', async () => {
+  await using game = await play({ switches: { lobby: { playNow: 'refused' } } });
+  const { session, page, tab, world } = game;
+  world.switches.set({ frame: { presses: 'unheard' } }, { pages: 1 });
+  await tab.goto(`${world.worldUrl}/`);
+  vi.spyOn(tab, 'waitForNavigation').mockRejectedValueOnce(new Error('Nothing came in time'));
+  expect([await session.runLoginFlow(page), await session.runLoginFlow(page)]).toEqual([false, true]);
+  expect(game.logins()).toHaveLength(1);
+});
 
 test('a start leaves a slow world the time to come', async () => {
   await using game = await play();

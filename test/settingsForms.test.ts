@@ -1,7 +1,12 @@
+import type { Locator } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { useControlPage } from './controlPage.fixture.ts';
 
 const open = useControlPage();
+
+/** Whether the Tab key goes on from the foot of the form. */
+const holdsKeyboard = (save: Locator) =>
+  save.evaluate((button) => button.closest('.tl-save')?.contains(document.activeElement));
 
 test.each([
   { screen: 'breaks', form: 'longBreakSettings', field: 'longBreakIntervalMin', isMarked: true },
@@ -84,14 +89,20 @@ test('after an import that could not be taken back, the forms show what is store
 test.each([
   { screen: 'attackProtection', form: 'attackProtectionSettings', field: 'attackProtectionSettingBaseScanMin' },
   { screen: 'breaks', form: 'longBreakSettings', field: 'longBreakIntervalMin' },
-  { screen: 'build', form: 'buildGold', field: 'buildGoldDailyCap' },
-  { screen: 'farm', form: 'farmScoutSettings', field: 'farmScoutMaxQueued', tab: 'farmTabCandidates' },
+  { screen: 'build', form: 'buildGold', field: 'buildGoldDailyCap', savesUnchanged: true },
+  {
+    screen: 'farm',
+    form: 'farmScoutSettings',
+    field: 'farmScoutMaxQueued',
+    tab: 'farmTabCandidates',
+    savesUnchanged: true,
+  },
   { screen: 'farm', form: 'farmSettings', field: 'farmSettingListCount' },
-  { screen: 'hero', form: 'heroAdventures', field: 'heroAdventuresMaxDuration' },
-  { screen: 'hero', form: 'heroSettings', field: 'heroSettingRadiusFields' },
+  { screen: 'hero', form: 'heroAdventures', field: 'heroAdventuresMaxDuration', savesUnchanged: true },
+  { screen: 'hero', form: 'heroSettings', field: 'heroSettingRadiusFields', savesUnchanged: true },
   { screen: 'market', form: 'marketSettings', field: 'marketSetting-starvationAlertHours' },
   { screen: 'npcExchange', form: 'npcSettings', field: 'npcSettingMinimumCrop' },
-  { screen: 'system', form: 'browserProxy', field: 'browserProxyPort' },
+  { screen: 'system', form: 'browserProxy', field: 'browserProxyPort', savesUnchanged: true },
 ] as const)('$form: what waits to be saved stays in sight and marks its screen, until it is dropped', async (row) => {
   const page = await open(row.screen);
   if ('tab' in row) await page.locator(`#${row.tab}`).click();
@@ -102,7 +113,8 @@ test.each([
   const marked = page.getByRole('button', { name: /unsaved changes$/ });
   await expect.poll(() => field.inputValue()).not.toBe('');
   const stored = await field.inputValue();
-  expect([await save.isDisabled(), await drop.isVisible(), await marked.count()]).toEqual([true, false, 0]);
+  const untouched = ['savesUnchanged' in row, false, 0];
+  expect([await save.isEnabled(), await drop.isVisible(), await marked.count()]).toEqual(untouched);
 
   await field.fill('11');
   await page.evaluate(() => window.scrollTo(0, 0));
@@ -116,7 +128,8 @@ test.each([
   await item.click();
   await drop.click();
   await expect.poll(() => field.inputValue()).toBe(stored);
-  expect([await save.isDisabled(), await drop.isVisible(), await marked.count()]).toEqual([true, false, 0]);
+  expect([await save.isEnabled(), await drop.isVisible(), await marked.count()]).toEqual(untouched);
+  await expect.poll(() => holdsKeyboard(save)).toBe(true);
 });
 
 test.each([
@@ -175,6 +188,8 @@ test('saving the weights of the exchange keeps what was typed as exact values', 
   await page.locator('#npcRatioClay').fill('5');
   await page.locator('#npcSettingsSave').click();
   await page.locator('#npcSettingsSuccess', { hasText: 'saved' }).waitFor();
+  await expect.poll(() => holdsKeyboard(page.locator('#npcSettingsSave'))).toBe(true);
+  expect(await page.locator('#npcDistributionModeExact').getAttribute('title')).toBe('unsaved changes');
   await page.locator('#npcDistributionModeExact').click();
   expect([await exact.inputValue(), await page.locator('#npcSettingsDirty').isVisible()]).toEqual(['4321', true]);
 });

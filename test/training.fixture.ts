@@ -18,11 +18,17 @@ export const OAKFORD = '20001';
 export const MILLBROOK = '20002';
 export const BARRACKS = 19;
 export const STABLE = 20;
+export const WORKSHOP = 21;
 export const GREAT_BARRACKS = 29;
 /** It costs 100 wood and 130 clay; a pathfinder 170 and 150. */
 export const PHALANX_MS = 260_000;
 
-const BUILDINGS = { 22: ['barracks', 1], 23: ['stable', 1], 27: ['greatBarracks', 1] } as const;
+const BUILDINGS = {
+  22: ['barracks', 1],
+  23: ['stable', 1],
+  27: ['greatBarracks', 1],
+  28: ['workshop', 1],
+} as const;
 
 /** A bot at rest with training still off, in a world whose units take whole seconds. */
 export async function startTrainer({ switches, ...setting }: BotSetting & Pick<Scenario, 'switches'> = {}) {
@@ -77,7 +83,7 @@ export async function setUp(screen: Page, setup: Setup, villageId = OAKFORD): Pr
   await field('mode').locator(`[value="${mode}"]`).click();
   await field('resourceMode').locator(`[value="${resourceMode}"]`).click();
   await field('cropThreshold').fill(String(cropThreshold));
-  for (const type of ['barracks', 'stable', 'greatBarracks']) {
+  for (const type of ['barracks', 'stable', 'workshop', 'greatBarracks']) {
     const row = rows[type];
     await field('rowEnabled', type).setChecked(row !== undefined);
     if (!row) continue;

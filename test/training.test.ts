@@ -20,6 +20,7 @@ import {
   startTrainer,
   switchMilitary,
   type Trainer,
+  WORKSHOP,
 } from './training.fixture.ts';
 
 const RICH = 18_000;
@@ -220,6 +221,17 @@ test('in a slow game a dry run types and orders nothing; going live orders withi
     buildingType: 'barracks',
     visitReason: 'queue',
   });
+});
+
+test('where the game locks its quick links, all train through the village centre', async () => {
+  await using bot = await startTrainer({ switches: { frame: { quickLinks: 'lockedWithTooltip' } } });
+  const screen = await bot.screen('military');
+  bot.village().researched.push('t7');
+  const hours = { targetHours: 12 };
+  await setUp(screen, { rows: { barracks: hours, stable: hours, workshop: hours } });
+  await switchMilitary(screen, true);
+  const orders = await bot.nextCycle(() => stockAll(bot, RICH));
+  expect(orders.map(([gid]) => gid)).toEqual([BARRACKS, STABLE, WORKSHOP]);
 });
 
 test('a second village trains without quick links or a stable, and a little early when the farm has just been there', async () => {

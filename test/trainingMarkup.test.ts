@@ -100,22 +100,26 @@ const centre = (...slots: [string, number][]) =>
   `<div id="villageContent">${slots.map(([id, gid]) => `<div class="buildingSlot" data-aid="${id}" data-gid="${gid}"></div>`).join('')}</div>`;
 const NAMED = 'data-load-tooltip-data="BarracksManagement"';
 const ARRIVED = '<div id="build" class="gid19"></div>';
+const CENTRE = centre(['22', 19]);
 
 test.each<[string, string, TrainingRoute?, TrainingBuildingType?]>([
   ['quick-link', link('href="/build.php?gid=19"') + ARRIVED],
-  ['quick-link-arrival-not-confirmed', link('href="/build.php?gid=19"')],
-  ['quick-link-arrival-not-confirmed', link('href="/build.php?gid=19" onclick="return false"') + ARRIVED],
-  ['building-absent', link(`class="disabled" href="#" ${NAMED}`)],
-  ['quick-link-unavailable', link(`class="disabled" href="#" data-load-tooltip="quickLink" ${NAMED}`)],
-  ['quick-link-unavailable', link(`class="disabled" href="?gid=19" ${NAMED}`)],
-  ['quick-link-unavailable', link('href="?gid=190"')],
-  ['quick-link-unavailable', box() + box()],
-  ['quick-link-unavailable', box() + centre(['22', 19]), 'quick-link'],
+  ['quick-link-arrival-not-confirmed', link('href="/build.php?gid=19"'), 'quick-link'],
+  ['quick-link-arrival-not-confirmed', link('href="/build.php?gid=19" onclick="return false"') + ARRIVED, 'quick-link'],
+  ['building-absent', link(`class="disabled" href="#" ${NAMED}`) + CENTRE],
+  [
+    'village-centre-slot-open-failed',
+    link(`class="disabled" href="#" data-load-tooltip="quickLink" ${NAMED}`) + CENTRE,
+  ],
+  ['village-centre-slot-open-failed', link(`class="disabled" href="?gid=19" ${NAMED}`) + CENTRE],
+  ['village-centre-slot-open-failed', link('href="?gid=190"') + CENTRE],
+  ['village-centre-slot-open-failed', box() + box() + CENTRE],
+  ['quick-link-unavailable', box() + CENTRE, 'quick-link'],
   ['village-centre-slot-open-failed', box() + centre(['22', 19], ['22', 19])],
   ['village-centre-slot-ambiguous', link('href="?gid=19"') + centre(['22', 19], ['23', 19]), 'village-centre'],
   ['village-centre-slots-unreadable', box() + centre(['x', 19])],
   ['village-centre-slots-unreadable', box()],
-  ['building-absent', centre(['22', 19]), 'quick-link', 'greatBarracks'],
+  ['building-absent', CENTRE, 'quick-link', 'greatBarracks'],
 ])('opening ends with "%s", case %#', async (expected, markup, route, type = 'barracks') => {
   const options = { readyTimeoutMs: 0, arrivalTimeoutMs: expected === 'quick-link' ? 5_000 : 300, route };
   const opened = await openTrainingBuildingForActiveVillage(await show(markup), navigation, { type }, options);
@@ -127,7 +131,7 @@ test('the barracks of another village, where the owner had gone, are not trained
   const elsewhere: PageSideNavigation = { ...navigation, verifyActiveVillage: async (_, id) => id === '20002' };
   const open = (expectedVillageId: string) =>
     openTrainingBuildingForActiveVillage(page, elsewhere, { type: 'barracks' }, { expectedVillageId });
-  expect(await open('20001')).toMatchObject({ success: false, reason: 'quick-link-arrival-not-confirmed' });
+  expect(await open('20001')).toMatchObject({ success: false });
   expect(await open('20002')).toMatchObject({ success: true, via: 'quick-link' });
   const { readAfterPress } = createTrainingPageSide(page, elsewhere);
   expect([await readAfterPress('20001'), await readAfterPress('20002')]).toEqual([null, expect.anything()]);

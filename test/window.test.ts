@@ -7,6 +7,7 @@ import { type ControlWindow, openControlWindow } from '../desktop/window.ts';
 import { COMMAND_EVENTS, COMMAND_OPERATIONS, createCommandObject } from '../src/control/commandObject.ts';
 import type { LogEntry } from '../src/logging/logStore.ts';
 import { createListeners } from '../src/utils/listeners.ts';
+import { SCENES } from '../ui/preview/scenes.ts';
 
 const PAGE = `<!doctype html>
 <meta http-equiv="Content-Security-Policy" content="default-src 'self'; connect-src 'none'; frame-src 'none'">
@@ -32,6 +33,8 @@ beforeAll(async () => {
     {
       commands: createCommandObject({
         selectGameWorld,
+        getBotStatus: () => SCENES.calm({ now: Date.now() }).status,
+        getAppSettings: () => ({ success: true, settings: { language: 'en', combineVillageVisits: false } }),
         startBot: () => Promise.reject(new Error('Cannot start while the application is stopping.')),
         onLog: logged.add,
       }),
@@ -155,8 +158,19 @@ test('the owner chooses which file is read, and where one is saved', async () =>
   expect(await window.dialogs.saveText({ fileName: 'settings.json', text: '{}' })).toBeNull();
 });
 
+test('while the bot plays, closing the window is a question; loading its page again is none', async () => {
+  await page.evaluate('vurizozEzi.getBotStatus()');
+  await page.reload();
+  await page.evaluate('vurizozEzi.getBotStatus()');
+  const question = page.getByRole('alertdialog', { name: 'Close the window and stop the bot?' });
+  await page.close({ runBeforeUnload: true });
+  await question.getByRole('button', { name: 'Keep playing' }).click();
+  await expect.poll(() => question.count()).toBe(0);
+  await page.close({ runBeforeUnload: true });
+  await question.getByRole('button', { name: 'Stop and close' }).click();
+});
+
 test('a closed window says so and leaves nothing behind', async () => {
-  await page.close();
   expect(await window.gone).toBe('closed');
   await window.close();
   expect(await window.dialogs.chooseFile()).toBeNull();

@@ -121,6 +121,18 @@ test('with the service down and its clock an hour ahead, only an owner who share
   expect(await tryStart(owner)).toMatchObject({ state: 'error', lastError: unreachable });
 });
 
+test('a router that reconnects at night ends no play, with the window open', async () => {
+  using shared = await openWorkspace({ controlMode: 'SHARED' }, QUICK);
+  const { plane } = shared;
+  await using owner = await shared.load(plane.owner, { tune, startsAgain: true });
+  await owner.start();
+  plane.fault('down');
+  await untilStopped(owner);
+  plane.mend();
+  await owner.until(() => owner.status().bot.state === 'running', { withinMs: 5 * MINUTE });
+  expect(owner.backEnd.executorAuthority.holdsLease()).toBe(true);
+});
+
 test('a device does not enter another world than that of its workspace', async () => {
   using shared = await openWorkspace({ name: 'Gauls', worldHost: 'TS2.practice.travian.com' }, QUICK);
   await using bot = await shared.load(shared.plane.owner);

@@ -164,7 +164,7 @@ test("the owner hands the game to a member, who plays by the workspace's setting
   expect(dual.backEnd.foundation.config.villages[0]?.military?.cropThreshold).toBe(77);
 });
 
-test('before his first start an owner shares what his villages train, is asked nothing, and saves nothing for himself', async () => {
+test('before his first start an owner shares what his villages train, and is asked only about what he saved in an outage', async () => {
   using shared = await openWorkspace();
   const { plane } = shared;
   const file = 'state/villages/WORLD/villages.json';
@@ -179,10 +179,15 @@ test('before his first start an owner shares what his villages train, is asked n
   await untilAt(owner, 1);
   expect((await owner.commands.getWorkspaceSharedState()).settings).toMatchObject({ active: true, notice: null });
 
-  plane.fault('down');
+  const mend = plane.fault('down');
   await owner.restart({ stopped: true });
-  const saved = await owner.commands.setFarmSettings({ farmListCount: 9 });
-  expect(saved).toMatchObject({ success: false, reason: 'shared-settings-unreachable' });
+  const dodgeTo = { targetsByVillageId: { 20001: { x: 2, y: 0 } } };
+  expect(await owner.commands.setAttackProtectionSettings(dodgeTo)).toMatchObject({ success: true });
+  mend();
+  await untilAt(owner, 1);
+  const { settings } = await owner.commands.getWorkspaceSharedState();
+  expect(settings.notice).toEqual({ kind: 'decision-required', revision: 1 });
+  expect((await owner.commands.getAttackProtectionSettings()).settings).toMatchObject(dodgeTo);
 });
 
 test('settings are not taken or saved in part while the service fails to tell their world', async () => {
@@ -193,15 +198,15 @@ test('settings are not taken or saved in part while the service fails to tell th
   await using dual = await shared.load(dana);
   for (const bot of [owner, dual]) await untilAt(bot, 1);
   const dodgeTo = (x: number) => ({ targetsByVillageId: { 20001: { x, y: 0 } } });
-  await dual.commands.setAttackProtectionSettings(dodgeTo(1));
+  await owner.commands.setAttackProtectionSettings(dodgeTo(1));
 
   const mend = plane.fault('down', { method: 'getCollaboration' });
-  await owner.restart({ stopped: true });
-  const save = () => owner.commands.setAttackProtectionSettings(dodgeTo(2));
+  await dual.restart({ stopped: true });
+  const save = () => dual.commands.setAttackProtectionSettings(dodgeTo(2));
   expect(await save()).toMatchObject({ success: false, reason: 'shared-settings-unreachable' });
   mend();
-  await untilAt(owner, 2);
-  expect((await owner.commands.getAttackProtectionSettings()).settings).toMatchObject(dodgeTo(1));
+  await untilAt(dual, 2);
+  expect((await dual.commands.getAttackProtectionSettings()).settings).toMatchObject(dodgeTo(1));
   expect(await save()).toMatchObject({ success: true });
   expect(plane.documents.settings.content.attackProtection).toMatchObject(dodgeTo(2));
 });

@@ -90,6 +90,7 @@ function createBot({ hold, ...overrides }: Partial<BotRunDeps> & { hold?: Phase 
     browser: { isStarted: () => isOpen },
     session: { allowAnotherLogin },
     getStatus: runtimeState.getLifecycleState,
+    getNextDeparture: () => Number.POSITIVE_INFINITY,
     onOwnerStart() {},
   });
 
@@ -359,6 +360,21 @@ test.each([
   if (then === 'plays again') await bot.start();
   await vi.advanceTimersByTimeAsync(60 * 60_000);
   expect(sendOwnerMessage).toHaveBeenCalledTimes(times);
+});
+
+test('whoever starts the bot again hears of its failures, and decides when the owner does', async () => {
+  const bot = createBot();
+  const heard = vi.fn();
+  const tellOwner = bot.heedFailures(heard);
+  await bot.start();
+  bot.loseBrowser(new Error('gone'));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([heard.mock.calls.length, bot.told]).toEqual([1, ['runFailed']]);
+  // An owner who has stopped it leaves no reason behind.
+  expect(bot.runtimeState.getStateReason()).toBe('unexpected-error');
+  tellOwner();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(bot.told).toEqual(['runFailed', expect.stringContaining('The bot has stopped')]);
 });
 
 test('a worker that does not end costs the browser, and holds back the next start until it has ended', async () => {

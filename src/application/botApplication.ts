@@ -16,16 +16,20 @@ export type BotApplication<Status> = {
   /** The reason is that of a stop which nobody wanted; it stays with the stopped bot. */
   stop(reason?: string | null): Promise<Status>;
   getStatus(): Status;
+  heedFailures: BotRun['heedFailures'];
+  /** When the troops that leave next will need the bot, in milliseconds since the epoch; Infinity while none are to leave. */
+  getNextDeparture(): number;
   /** Whether this device has let go of the game, its browser included. */
   isBotFullyStopped(): boolean;
 };
 
 export type BotApplicationDeps<Status> = {
   runtimeState: RuntimeState;
-  run: Pick<BotRun, 'start' | 'end'>;
+  run: Pick<BotRun, 'start' | 'end' | 'heedFailures'>;
   browser: Pick<BrowserRuntime, 'isStarted'>;
   session: Pick<GameSession, 'allowAnotherLogin'>;
   getStatus: () => Status;
+  getNextDeparture: () => number;
   /** Before a start that the owner wants. */
   onOwnerStart: () => void;
 };
@@ -36,6 +40,7 @@ export function createBotApplication<Status>({
   browser,
   session,
   getStatus,
+  getNextDeparture,
   onOwnerStart,
 }: BotApplicationDeps<Status>): BotApplication<Status> {
   const { getLifecycleState, moveTo } = runtimeState;
@@ -60,6 +65,8 @@ export function createBotApplication<Status>({
 
   return {
     getStatus,
+    getNextDeparture,
+    heedFailures: run.heedFailures,
     startAgain,
     async start() {
       if (getLifecycleState() !== 'running') {

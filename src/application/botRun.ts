@@ -31,6 +31,8 @@ export type BotRun = {
   getWorkerNames(): string[];
   /** For a bot that plays and is about to stop by itself. */
   tellOwner(): void;
+  /** For whoever starts the bot again after a failure: he hears of it in the owner's place. Answers what tells the owner. */
+  heedFailures(listener: () => void): () => void;
 };
 
 export type BotRunDeps = {
@@ -77,6 +79,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
   const { runtimeState, browser, pageCover, workers, feed = activityFeed, pageLock = processPageLock } = deps;
   const tellAgain = createAlarm();
   let run: Run | null = null;
+  let onFailure = () => letGo(sendFailure());
 
   const ending = singleFlight(async () => {
     if (!run) return true;
@@ -106,6 +109,10 @@ export function createBotRun(deps: BotRunDeps): BotRun {
   return {
     end: ending.run,
     tellOwner,
+    heedFailures(listener) {
+      onFailure = listener;
+      return () => letGo(sendFailure());
+    },
     getWorkerNames: () => [...(run?.working.keys() ?? [])],
     async start() {
       const abort = new AbortController();
@@ -170,7 +177,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     log.error(`The run has ended: ${message}`);
     tellOwner();
     runtimeState.setLastErrorMessage(message);
-    runtimeState.moveTo('error', errorCode(error));
+    runtimeState.moveTo('error', errorCode(error) ?? 'unexpected-error');
     letGo(ending.run());
   }
 
@@ -178,7 +185,7 @@ export function createBotRun(deps: BotRunDeps): BotRun {
     // A start fails before the owner's eyes.
     if (runtimeState.getLifecycleState() !== 'running') return;
     feed.recordActivity({ module: 'system', kind: 'runFailed' });
-    letGo(sendFailure());
+    onFailure();
   }
 
   /** What ended the run may also keep the message from leaving. */

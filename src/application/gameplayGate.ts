@@ -20,8 +20,8 @@ export type GameplayFacts = {
 
 export type GameplayGateDeps = {
   getStorageFacts: () => StorageFacts;
-  /** Whether the program knows which release it is; one that doesn't is not whole. */
-  isReleaseKnown: () => boolean;
+  /** Whether the program knows its own version; one that doesn't is not whole. */
+  isVersionKnown: () => boolean;
   getExecutorAuthority: () => ExecutorStanding | null;
 };
 
@@ -39,7 +39,7 @@ export function createGameplayGate(deps: GameplayGateDeps): () => GameplayDecisi
   return () =>
     authorizeGameplay({
       storageReady: isStorageReady(deps.getStorageFacts()),
-      appReady: deps.isReleaseKnown(),
+      appReady: deps.isVersionKnown(),
       executorAuthority: deps.getExecutorAuthority(),
     });
 }

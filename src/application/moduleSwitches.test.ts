@@ -65,7 +65,11 @@ test('the NPC exchange and the dodge also tell of their switch among their own l
   expect(lines.filter((line) => !line.includes('CONTROL'))).toEqual(['🪙 NPC AUTO: ON', '🛡️ AUTO DODGE: OFF']);
 });
 
-test('a preference that can not be kept costs a log line, not the switch', () => {
+test.each([
+  { module: 'hero', is: 'told in the log' },
+  { module: 'npc', is: 'an error' },
+  { module: 'autoDodge', is: 'an error' },
+] as const)('a switch of $module that can not be kept holds for this run, and is $is', ({ module, is }) => {
   const savePreference = () => {
     throw new Error('disk full');
   };
@@ -73,9 +77,12 @@ test('a preference that can not be kept costs a log line, not the switch', () =>
     config: createConfig({}),
     isExecutionAllowed: () => true,
   });
-  switches.connect({ hero: { savePreference } });
-  expect(switches.toggle('hero')).toBe(true);
-  expect(lines.at(-1)).toBe('⚠️ SHARED STATE | Hero could not be saved on this device: disk full');
+  switches.connect({ [module]: { savePreference } });
+  const wasOn = switches.isOn(module);
+  if (is === 'an error') expect(() => switches.toggle(module)).toThrow('until the next start');
+  else expect(switches.toggle(module)).toBe(!wasOn);
+  expect(switches.isOn(module)).toBe(!wasOn);
+  expect(lines.at(-1)).toContain('could not be saved on this device: disk full');
 });
 
 test('what another program has switched is taken over, what could not be kept holds on', () => {
@@ -89,7 +96,8 @@ test('what another program has switched is taken over, what could not be kept ho
   });
   const switches = createModuleSwitches({ config: createConfig({}), isExecutionAllowed: () => true });
   switches.connect({ farm: follow('farm'), hero: follow('hero'), npc: follow('npc'), build: {} });
-  for (const module of ['hero', 'npc', 'build'] as const) switches.toggle(module);
+  for (const module of ['hero', 'build'] as const) switches.toggle(module);
+  expect(() => switches.toggle('npc')).toThrow();
   files.farm = true;
   files.hero = true;
   switches.followKept();

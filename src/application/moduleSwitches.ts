@@ -30,7 +30,7 @@ export type ModuleSwitches = {
   /** Takes over what another program has switched since; what could not be kept holds on. */
   followKept(): void;
   isOn(module: ModuleKey): boolean;
-  /** Switches the module over and answers how it is now. */
+  /** Switches the module over and answers how it is now. Throws where the next start would forget what must be kept. */
   toggle(module: ModuleKey): boolean;
   readLocalOperationalState(): LocalOperationalState;
   applyLocalOperationalState(state: LocalOperationalState, options: { source: ControlSource; persist?: boolean }): void;
@@ -66,6 +66,9 @@ const PREFERENCE_LABEL: Record<ModuleKey, string> = {
   autoDodge: 'AutoDodge',
   hero: 'Hero',
 };
+
+/** One spends gold, the other saves the army: whoever switches them must know if the next start switches them back. */
+const MUST_BE_KEPT: readonly ModuleKey[] = ['npc', 'autoDodge'];
 
 const log = createLogger('CONTROL', '🎛️');
 const storeLog = createLogger('SHARED STATE', '🔁');
@@ -104,8 +107,9 @@ export function createModuleSwitches({ config, isExecutionAllowed }: ModuleSwitc
       const isNowOn = !isOn(module);
       switches[module].enabled = isNowOn;
       logControlSwitch(CONTROL_MODULE_LABEL[module], isNowOn, CONTROL_SOURCE.OPERATOR);
-      savePreference(module);
+      const isKept = savePreference(module);
       modules[module]?.onSwitched?.(isNowOn);
+      if (!isKept && MUST_BE_KEPT.includes(module)) throw new Error('it holds only until the next start');
       return isNowOn;
     },
     readLocalOperationalState: () => ({
@@ -153,12 +157,14 @@ export function createModuleSwitches({ config, isExecutionAllowed }: ModuleSwitc
   }
 
   /** The switch holds for this run, whether or not it can be kept. */
-  function savePreference(module: ModuleKey): void {
+  function savePreference(module: ModuleKey): boolean {
     try {
       modules[module]?.savePreference?.(isOn(module));
       kept[module] = isOn(module);
+      return true;
     } catch (error) {
       storeLog.warn(`${PREFERENCE_LABEL[module]} could not be saved on this device: ${safeErrorMessage(error)}`);
+      return false;
     }
   }
 }

@@ -24,7 +24,7 @@ export type BotSurroundings = {
   sharedAccount: SharedAccount;
   game: Game;
   villages: Pick<Villages, 'villageSync'>;
-  defence: Pick<Defence, 'sendOwnerMessage'>;
+  defence: Pick<Defence, 'sendOwnerMessage' | 'getAutoDodgeSchedulerSnapshot'>;
   modules: readonly BotModule[];
 };
 
@@ -67,6 +67,10 @@ export function composeBot({
     session,
     run: botRun,
     getStatus: buildControlStatusSnapshot,
+    getNextDeparture() {
+      const { reservations } = defence.getAutoDodgeSchedulerSnapshot();
+      return Math.min(...reservations.flatMap(({ status, startAt }) => (status === 'scheduled' ? startAt : [])));
+    },
     onOwnerStart() {
       // What can't be read now must not pass for what was never set.
       if (!isFolderReadable(SETTINGS_ROOT.resolveActiveRoot())) return;

@@ -5,6 +5,7 @@ import type { BuildStatus } from '../control/build/buildStatusTypes.ts';
 import { createBuildQueueCommands } from '../control/build/queueCommands.ts';
 import { createBuildSnapshotRefreshCommand } from '../control/build/refreshCommand.ts';
 import { pageReservationGate } from '../core/reservationGate.ts';
+import { resolveServerKey } from '../game/serverKey.ts';
 import type { MarketDeliveriesReader } from '../modules/economy/decide/marketDeliveryWait.ts';
 import {
   createPassiveVillageObserver,
@@ -131,6 +132,10 @@ export function composeBuilding(surroundings: BuildingSurroundings) {
     },
     getSelectedGameWorldUrl,
     isBuildGoldOn: gold.isBuildGoldOn,
+    getBuildings({ serverHost, villageId }) {
+      const snapshot = snapshotStore.getLatestBuildingSnapshot(villageId);
+      return snapshot?.serverKey === resolveServerKey(serverHost) ? snapshot.mainBuildingSlots : [];
+    },
   });
   const readBuildStatus = createBuildStatus({
     getSelectedGameWorldUrl,

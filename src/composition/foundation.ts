@@ -3,7 +3,7 @@ import { createInspectionMode } from '../application/inspectionMode.ts';
 import { createInspectionPolicy } from '../application/inspectionPolicy.ts';
 import { getLaunch } from '../application/launch.ts';
 import { createModuleSwitches } from '../application/moduleSwitches.ts';
-import { isReleaseKnown, readAppVersion } from '../application/release/appIdentity.ts';
+import { readAppVersion } from '../application/release/appIdentity.ts';
 import { createRuntimeState } from '../application/runtimeState.ts';
 import { createConfig } from '../config/config.ts';
 import { activityFeed } from '../core/activityFeed.ts';
@@ -26,7 +26,7 @@ export type FoundationSurroundings = { host: HostServices; getExecutorAuthority:
 
 /** What every module stands on: configuration, lifecycle, permission to play, breaks, the selected world, the journal. */
 export function composeFoundation({ host, getExecutorAuthority }: FoundationSurroundings) {
-  const { lobbyUrl, username, password, packaging } = getLaunch();
+  const { lobbyUrl, username, password } = getLaunch();
   const config = createConfig();
   if (lobbyUrl) config.lobbyUrl = lobbyUrl;
   if (username) {
@@ -40,8 +40,7 @@ export function composeFoundation({ host, getExecutorAuthority }: FoundationSurr
   const inspectionPolicy = createInspectionPolicy({ isInspectionModeActive: inspectionMode.isActive });
   const authorizeGameplay = createGameplayGate({
     getStorageFacts,
-    isReleaseKnown: () =>
-      isReleaseKnown({ packageMetadata: readAppManifest(), isPackaged: packaging !== undefined, env: process.env }),
+    isVersionKnown: () => getAppVersion() !== null,
     getExecutorAuthority,
   });
   const isBotRunning = () => runtimeState.getLifecycleState() === 'running';

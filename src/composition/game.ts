@@ -1,4 +1,5 @@
-import { createBrowserRuntime } from '../application/browser/createBrowserRuntime.ts';
+import type { BrowserRuntime } from '../application/browser/browserRuntime.ts';
+import { createBrowserRuntime, type DesktopBrowserRuntime } from '../application/browser/createBrowserRuntime.ts';
 import { adoptPlatformBrowserRuntime } from '../application/browser/platformBrowserRuntime.ts';
 import { createExecutorStart } from '../application/executorControl.ts';
 import { createGameView } from '../application/gameView.ts';
@@ -26,6 +27,7 @@ import { createProxySettingsStore } from '../modules/proxy/proxySettingsStore.ts
 import { createGameSession } from '../modules/session/gameSession.ts';
 import { SETTINGS_ROOT } from '../modules/storage/dataRoots.ts';
 import type { VillageSwitchObserver } from '../modules/villages/villageSwitchObserver.ts';
+import { isDeaf } from '../utils/hand/deafPage.ts';
 import type { Foundation } from './foundation.ts';
 import type { Hub } from './hub.ts';
 import type { Workspace } from './workspace.ts';
@@ -56,7 +58,7 @@ export function composeGame(surroundings: GameSurroundings) {
     isWorldAskedFor: () => session.getSessionSetupState().state === 'world-selection-required',
   });
   const platformRuntime = adoptPlatformBrowserRuntime();
-  const browser =
+  const browser: BrowserRuntime & Partial<DesktopBrowserRuntime> =
     platformRuntime ??
     createBrowserRuntime({
       executablePath: browserPath,
@@ -90,6 +92,7 @@ export function composeGame(surroundings: GameSurroundings) {
   const lostPage = createLostPageRecovery({
     sendMessage: sendOwnerMessage,
     reenterGame: (page) => session.reenterGame(page),
+    isDeaf,
     isDetectingAttacks: switches.MODULE_EXECUTION_GATES.attackDetection,
   });
 
@@ -120,6 +123,7 @@ export function composeGame(surroundings: GameSurroundings) {
 
   return {
     browser,
+    coverGame: async () => (await browser.coverGame?.()) ?? false,
     browserProxy,
     platformGameplay,
     pageCoverGuard,

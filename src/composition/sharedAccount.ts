@@ -56,8 +56,8 @@ export function composeSharedAccount(surroundings: SharedAccountSurroundings) {
       if (!worldBinding.get()) await worldBinding.refresh();
       return worldBinding.get() !== null;
     },
-    // While that is still open, a save that only this device had would be lost to the next one of another.
     isSharedModeActive: () => sharedOperationalState.isSharedModeActive() || sharedOperationalState.isPending(),
+    isSharingOpen: sharedOperationalState.isPending,
     getRole: () => executor.getPublicState().role,
     isThisDeviceTheExecutor() {
       const { holding, coordinationRequired, role } = executor.getPublicState();

@@ -11,7 +11,8 @@ const REFUSALS: Readonly<Record<string, string>> = {
   'farm-sent-recently': 'The farm was sent a moment ago.',
   'dodge-reserved': 'The game page is kept free for a dodge.',
   'inspection-mode-active': 'Inspection mode only looks: nothing can be changed.',
-  'confirmation-required': 'This costs gold: confirm it on the control page of the app.',
+  'confirmation-required':
+    'This costs gold, and the daily limit does not cover it. Start once without --headless and set one that does, under "NPC Exchange".',
 };
 
 /** Said in place of the error's own message. */

@@ -20,10 +20,14 @@ export type StockBarTexts = {
   freeCrop: Text;
 };
 
+export type VillageRowSelectors = { row: string; name: readonly string[]; x: string; y: string; grid: string };
+
 export type VillageRow = {
   villageId: string;
   name: Text;
   coordinates: { x: Text; y: Text };
+  /** The same from the attributes around them, for where the texts can't be read. */
+  coordinateAttributes: { x: Text; y: Text };
   isActive: boolean;
   /** As it was when the document was loaded: the mark never changes on an idle page. */
   isAttacked: boolean;
@@ -47,13 +51,16 @@ export function readStockBarInPage(selectors: StockBarSelectors): StockBarTexts 
   };
 }
 
-export function readVillageRowsInPage(villageSelector: string): VillageRow[] {
-  return [...document.querySelectorAll(villageSelector)].map((row) => {
+export function readVillageRowsInPage(selectors: VillageRowSelectors): VillageRow[] {
+  return [...document.querySelectorAll(selectors.row)].map((row) => {
     const textAt = (selector: string) => row.querySelector(selector)?.textContent ?? null;
+    const name = selectors.name.map(textAt).find((text) => text !== null);
+    const grid = row.querySelector(selectors.grid);
     return {
       villageId: row.getAttribute('data-did')?.trim() ?? '',
-      name: (textAt('.iconAndNameWrapper .name') ?? textAt('.name'))?.replace(/\s+/g, ' ').trim() || null,
-      coordinates: { x: textAt('.coordinateX'), y: textAt('.coordinateY') },
+      name: name?.replace(/\s+/g, ' ').trim() || null,
+      coordinates: { x: textAt(selectors.x), y: textAt(selectors.y) },
+      coordinateAttributes: { x: grid?.getAttribute('data-x') ?? null, y: grid?.getAttribute('data-y') ?? null },
       isActive: row.classList.contains('active'),
       isAttacked: row.classList.contains('attack'),
     };

@@ -24,7 +24,23 @@ export const FRAME = {
   activeVillage: `${VILLAGE}.active[data-did]`,
   /** Holds the active village's name and the quick links to its buildings. */
   activeVillageBox: '#sidebarBoxActiveVillage',
+  playerName: '.playerName',
+  /** The call in the script that brings the data of the player and his villages. */
+  villagesCall: 'VillageBoxes.render(',
 } as const;
+
+/** Where the game writes a place on the map, in whatever list. */
+export const COORDINATES = { x: '.coordinateX', y: '.coordinateY' } as const;
+
+const VILLAGE_ROW = {
+  row: FRAME.village,
+  name: ['.iconAndNameWrapper .name', '.name'],
+  ...COORDINATES,
+  grid: '.coordinatesGrid',
+} as const;
+
+/** Reads the village list, for those who read more in the same look. */
+export const VILLAGE_ROWS_EXPRESSION = `(${readVillageRowsInPage})(${JSON.stringify(VILLAGE_ROW)})`;
 
 export const villageEntry = (villageId: string): string => `${VILLAGE}[data-did="${villageId}"]`;
 
@@ -41,6 +57,19 @@ export const STOCK_BAR = {
   freeCrop: '#stockBarFreeCrop',
 } as const;
 
+/** What the resource view and the village centre draw. */
+export const VILLAGE_PARTS = {
+  fields: '#resourceFieldContainer',
+  field: '.resourceField',
+  buildingSlot: '.buildingSlot',
+} as const;
+
+/** The game marks an empty slot with this class, on the slot itself or on its link. */
+export const EMPTY_SLOT_CLASS = 'emptyBuildingSlot';
+
+/** The resource view's table of troops on their way; `kind` and `count` stand in its rows. */
+export const MOVEMENTS = { table: 'table#movements', kind: 'td.typ', count: '.mov' } as const;
+
 /** The header's buttons to the two village views, and where they lead. */
 export const VILLAGE_VIEWS = {
   resource: {
@@ -48,14 +77,14 @@ export const VILLAGE_VIEWS = {
     requiredClasses: ['village', 'resourceView'],
     href: /(^|\/)dorf1\.php(\?|$)/,
     urlFragment: 'dorf1.php',
-    content: '#resourceFieldContainer',
+    content: VILLAGE_PARTS.fields,
   },
   building: {
     selector: '#navigation a.village.buildingView',
     requiredClasses: ['village', 'buildingView'],
     href: /(^|\/)dorf2\.php(\?|$)/,
     urlFragment: 'dorf2.php',
-    content: '.buildingSlot',
+    content: VILLAGE_PARTS.buildingSlot,
   },
 } as const;
 
@@ -90,7 +119,7 @@ export function stockBarOf(texts: StockBarTexts): StockBar {
 }
 
 /** The account's villages in the order of the sidebar; fails when the page does not answer. */
-export const readVillageRows = (page: GamePage) => page.evaluate(readVillageRowsInPage, FRAME.village);
+export const readVillageRows = (page: GamePage) => page.evaluate(readVillageRowsInPage, VILLAGE_ROW);
 
 /** Fails when the page does not answer. */
 export const readDocumentIdentity = (page: GamePage) => page.evaluate(readDocumentIdentityInPage, FRAME.village);

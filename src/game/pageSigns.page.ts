@@ -1,3 +1,5 @@
+import { FRAME } from './frame.ts';
+
 /** What a page shows of the game session. */
 export type PageSigns = {
   /** The signed-in lobby's list of the account's avatars. */
@@ -7,11 +9,17 @@ export type PageSigns = {
   gameFrame: boolean;
 };
 
-export function readPageSigns(gameHeader: string): PageSigns {
+export const PAGE_SIGNS: Readonly<Record<keyof PageSigns, string>> = {
+  accountAvatars: '#accountAvatars',
+  passwordField: 'input[name="password"]',
+  gameFrame: FRAME.header,
+};
+
+export function readPageSigns(signs: typeof PAGE_SIGNS): PageSigns {
   const shows = (selector: string) => document.querySelector(selector) !== null;
   return {
-    accountAvatars: shows('#accountAvatars'),
-    passwordField: shows('input[name="password"]'),
-    gameFrame: shows(gameHeader),
+    accountAvatars: shows(signs.accountAvatars),
+    passwordField: shows(signs.passwordField),
+    gameFrame: shows(signs.gameFrame),
   };
 }

@@ -1,7 +1,6 @@
 import type { GamePage } from '../utils/gamePage.ts';
 import { hostOf, httpsOrigin } from './addresses.ts';
-import { FRAME } from './frame.ts';
-import { type PageSigns, readPageSigns } from './pageSigns.page.ts';
+import { PAGE_SIGNS, type PageSigns, readPageSigns } from './pageSigns.page.ts';
 
 /** Where in the game a page is. */
 export const PAGE_STATES = {
@@ -28,7 +27,7 @@ export async function classifyPage(
   { lobbyUrl }: Pick<GameAddresses, 'lobbyUrl'>,
   { gameWorldUrl }: Pick<GameAddresses, 'gameWorldUrl'>,
 ): Promise<PagePlace> {
-  const signs = await page.evaluate(readPageSigns, FRAME.header).catch(() => null);
+  const signs = await page.evaluate(readPageSigns, PAGE_SIGNS).catch(() => null);
   const url = page.url();
   return { state: signs ? pageStateOf(url, signs, { lobbyUrl, gameWorldUrl }) : PAGE_STATES.UNKNOWN, url };
 }
@@ -57,7 +56,7 @@ export async function detectAuthRequired(
   if (![lobbyUrl, gameWorldUrl].map(domainOf).includes(domainOf(url))) return null;
   const isRequired =
     isLoginAddress(url, gameWorldUrl) ||
-    (!isVillagePage(url) && (await page.evaluate(readPageSigns, FRAME.header)).passwordField);
+    (!isVillagePage(url) && (await page.evaluate(readPageSigns, PAGE_SIGNS)).passwordField);
   return isRequired ? { success: false, reason: 'AUTH_REQUIRED', url } : null;
 }
 
@@ -65,13 +64,13 @@ export async function detectAuthRequired(
 export async function isOtherWorldOpen(page: GamePage, { lobbyUrl, gameWorldUrl }: GameAddresses): Promise<boolean> {
   const host = hostOf(page.url());
   if (!host || !gameWorldUrl || [lobbyUrl, gameWorldUrl].map(hostOf).includes(host)) return false;
-  const signs = await page.evaluate(readPageSigns, FRAME.header).catch(() => null);
+  const signs = await page.evaluate(readPageSigns, PAGE_SIGNS).catch(() => null);
   return signs?.gameFrame === true;
 }
 
 /** The address of the game world that is open, whichever it is. */
 export async function readOpenWorldUrl(page: GamePage, lobbyUrl: string): Promise<string | null> {
-  const signs = await page.evaluate(readPageSigns, FRAME.header).catch(() => null);
+  const signs = await page.evaluate(readPageSigns, PAGE_SIGNS).catch(() => null);
   const host = hostOf(page.url());
   if (!signs?.gameFrame || !host || host === hostOf(lobbyUrl)) return null;
   return httpsOrigin(new URL(page.url()).origin);

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import {
+  distanceIn,
   onlyAmountIn,
   parseAmount,
   parseDecimal,
@@ -59,15 +60,18 @@ test.each([
 });
 
 test.each([
-  ['\u202D12.5\u202C', 12.5],
-  ['12,5 fields', 12.5],
-  ['87 %', 87],
-  ['7.0710678', 7.0710678],
-  ['\u22123', null],
-  ['1,234', null],
-  ['near', null],
-])('reads %j as the decimal %s', (text, expected) => {
-  expect(parseDecimal(text)).toBe(expected);
+  { text: '\u202D12.5\u202C', whole: 12.5, within: 12.5 },
+  { text: '12,5 fields', whole: 12.5, within: 12.5 },
+  { text: '87 %', whole: 87, within: 87 },
+  { text: '7.0710678', whole: 7.0710678, within: 7.0710678 },
+  { text: '12.5 кл.', whole: null, within: 12.5 },
+  { text: '12.5 fields away', whole: null, within: 12.5 },
+  { text: '(12.5)', whole: null, within: 12.5 },
+  { text: '1,234', whole: null, within: 1.234 },
+  { text: '\u22123', whole: null, within: null },
+  { text: 'near', whole: null, within: null },
+])('reads $text as the decimal $whole, and as the distance $within', ({ text, whole, within }) => {
+  expect([parseDecimal(text), distanceIn(text)]).toEqual([whole, within]);
 });
 
 test.each([
@@ -89,6 +93,9 @@ test.each([
   ['0:05:09', 309],
   ['\u202D125:00:01\u202C', 450_001],
   ['in 0:12:34 hours', 754],
+  ['Duration:0:12:34', 754],
+  ['0:12:34: arrival at 14:05:09', 754],
+  ['1:02:03:04', null],
   ['0:75:00', null],
   ['12:34', null],
   ['', null],
@@ -100,6 +107,7 @@ test.each([
   ['14:05', '14:05'],
   ['at \u202D14:05:09\u202C', '14:05:09'],
   ['in 1:05:09 hours at 14:05', '14:05'],
+  ['Arrival:14:05', '14:05'],
   ['25:00', null],
 ])('reads %j as the time of day %s', (text, expected) => {
   expect(parseTimeOfDay(text)).toBe(expected);
@@ -110,7 +118,9 @@ test.each([
   { text: '\u202D7\u202C)', attribute: null, expected: 7 },
   { text: '...', attribute: ' -12 ', expected: -12 },
   { text: '7', attribute: '7.5', expected: 7 },
-  { text: '3x', attribute: null, expected: null },
+  { text: 'x: 12', attribute: null, expected: 12 },
+  { text: '- 12', attribute: null, expected: -12 },
+  { text: 'x', attribute: null, expected: null },
 ])('reads $text with the attribute $attribute as the coordinate $expected', ({ text, attribute, expected }) => {
   expect(parseTravianCoordinate(text, attribute)).toBe(expected);
 });

@@ -25,8 +25,9 @@ const RATIO = `(${AMOUNT})\\s*/\\s*(${AMOUNT})`;
 const WHOLE_RATIO = new RegExp(`^${RATIO}$`);
 const RATIO_WITHIN = new RegExp(`(?<![\\d.,'\u2019])${RATIO}(?![.,'\u2019]?\\d)`);
 
-const DURATION = /(?<![\d:])(\d+):([0-5]?\d):([0-5]?\d)(?![\d:])/;
-const TIME_OF_DAY = /(?<![\d:])(?:[01]?\d|2[0-3]):[0-5]\d(?::[0-5]\d)?(?![\d:])/g;
+/** A colon before or behind may be the sentence's own. */
+const DURATION = /(?<!\d:?)(\d+):([0-5]?\d):([0-5]?\d)(?!:?\d)/;
+const TIME_OF_DAY = /(?<!\d:?)(?:[01]?\d|2[0-3]):[0-5]\d(?::[0-5]\d)?(?!:?\d)/g;
 
 /** Without the marks that the game wraps around its numbers and that show nothing. */
 export function withoutMarks(text: PageText): string {
@@ -61,13 +62,16 @@ export function onlyAmountIn(text: PageText): number | null {
   return others.length === 0 ? numberOf(digits) : null;
 }
 
-/**
- * A distance or a share, which may have a fraction and a unit: 12.5 of "12,5 fields" and of "12.5 %". Attributes write
- * theirs with a dot and every digit.
- */
+/** A distance or a share that is the whole text, but for its unit: 12.5 of "12,5 fields" and of "12.5 %". */
 export function parseDecimal(text: PageText): number | null {
   const [, found] = /^(\d+(?:,\d{1,2}|\.\d+)?)\s*[^\d\s.,]*$/.exec(shownText(text)) ?? [];
   return found ? Number(found.replace(',', '.')) : null;
+}
+
+/** The first distance in a text: 12.5 of "(12,5 fields away)". None is as long as a thousand, so no digits are grouped. */
+export function distanceIn(text: PageText): number | null {
+  const [found] = /[-\u2212]?\d+(?:[.,]\d+)?/.exec(withoutMarks(text).replace(/\s/g, '')) ?? [];
+  return found && /^\d/.test(found) ? Number(found.replace(',', '.')) : null;
 }
 
 /** "12/40" */
@@ -80,7 +84,7 @@ export function ratioIn(text: PageText): Ratio | null {
   return ratioOf(RATIO_WITHIN.exec(withPlainSigns(text)));
 }
 
-/** The seconds of "1:05:09", also where a sentence stands around it. */
+/** The seconds of the first "1:05:09" in a text. */
 export function parseDurationSeconds(text: PageText): number | null {
   const [, hours, minutes, seconds] = DURATION.exec(withoutMarks(text)) ?? [];
   return hours ? Number(hours) * 3_600 + Number(minutes) * 60 + Number(seconds) : null;
@@ -91,12 +95,12 @@ export function parseTimeOfDay(text: PageText): string | null {
   return withoutMarks(text).match(TIME_OF_DAY)?.at(-1) ?? null;
 }
 
-/** One map coordinate; an attribute that holds a plain number is surer than the text. */
+/** One map coordinate: the first whole number in its text; an attribute that holds a plain one is surer. */
 export function parseTravianCoordinate(text: PageText, attributeValue?: string | null): number | null {
   const attribute = attributeValue?.trim();
   if (attribute && /^-?\d+$/.test(attribute)) return Number(attribute);
-  const [, found] = /^[(|]*(-?\d+)[)|]*$/.exec(withPlainSigns(text).replace(/\s/g, '')) ?? [];
-  return found ? Number(found) : null;
+  const [, minus, digits] = /(-?)\s*(\d+)/.exec(withPlainSigns(text)) ?? [];
+  return digits ? Number(`${minus}${digits}`) : null;
 }
 
 /** The place that a link to the map names. */

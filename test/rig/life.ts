@@ -127,7 +127,14 @@ export async function beginLife({
     const profileFolder = join(scratch, 'window');
     await buildControlPageIn(pageFolder);
     controlWindow = await program.openControlWindow(
-      { commands: backEnd.commandObject, pageFolder, profileFolder, browserPath, headless },
+      {
+        commands: backEnd.commandObject,
+        coverGame: backEnd.coverGame,
+        pageFolder,
+        profileFolder,
+        browserPath,
+        headless,
+      },
       new AbortController().signal,
     );
     const { page } = controlWindow;

@@ -64,6 +64,12 @@ test.each<Parameters<typeof describeActivityText>[0] & { text: string }>([
     params: { reason: 'troops-stayed' },
     text: 'Dodge not completed: the game did not send the troops',
   },
+  {
+    module: 'autoDodge',
+    kind: 'dodgeFailed',
+    params: { reason: 'troops-stayed', isDryRun: true },
+    text: 'Dodge not completed: the game did not send the troops · dry run',
+  },
   { module: 'system', kind: 'breakEnded', params: { next: 'soon' }, text: 'Break over · next break at soon' },
   { module: 'system', kind: 'breakEnded', params: {}, text: 'Break over' },
   { module: 'farm', kind: 'listsSent', params: {}, text: 'Farm Lists sent: N.A.' },

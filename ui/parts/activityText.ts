@@ -2,6 +2,7 @@ import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts'
 import type { ActivityEntry } from '../../src/core/activityEntry.ts';
 import { findText, type TextValues } from '../i18n/translate.ts';
 import { describeReason, findCodeText } from './codeText.ts';
+import { tellDodge } from './dryRun.ts';
 import { filledText } from './fields.ts';
 import { formatTimeOfDay, NOT_AVAILABLE } from './format.ts';
 import { findHeroCodeText } from './heroCodes.ts';
@@ -28,7 +29,7 @@ export function describeActivityText({
 }: Pick<ActivityEntry, 'module' | 'kind' | 'params'>): string {
   const key = `activity.${module}.${kind}`;
   const values = translateActivityParams(params);
-  const text = findText(key, values) ?? key;
+  const text = tellDodge(findText(key, values) ?? key, params.isDryRun === true);
   if (text.search(PLACEHOLDER) === -1) return text;
   return (findText(`${key}.short`, values) ?? text).replace(PLACEHOLDER, NOT_AVAILABLE);
 }

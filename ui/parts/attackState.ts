@@ -3,6 +3,7 @@ import type { BotStatus } from '../../src/control/status/botStatus.ts';
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import type { AttackGroupsSnapshot } from '../../src/modules/attackDetection/attacks/attackGroups.ts';
 import { translate } from '../i18n/translate.ts';
+import { joinFacts } from './format.ts';
 
 /** How the states of the detection and of the dodges are told. */
 export const GUARD_STATES = {
@@ -47,17 +48,39 @@ export function describeLastScanResult({
   return lastScanSuccess === false && lastScanComplete === false ? 'failed' : 'incomplete';
 }
 
-/** Without the detection it only gets away from the attacks that are known already. */
 export function getDodgeState({
-  autoDodge: { enabled, nearestJob, notOnThisDevice, scheduledCount, status },
-  attackDetection,
+  autoDodge: { enabled, nearestJob, notOnThisDevice, scheduledCount },
   bot,
-}: Pick<StatusSnapshot, 'autoDodge' | 'attackDetection' | 'bot'>): Exclude<keyof typeof GUARD_STATES, 'alert'> {
+}: Pick<StatusSnapshot, 'autoDodge' | 'bot'>): Exclude<keyof typeof GUARD_STATES, 'alert'> {
   if (!enabled) return 'disabled';
   if (notOnThisDevice) return 'elsewhere';
   if (bot.state !== 'running') return 'stopped';
-  if (nearestJob || scheduledCount > 0) return 'scheduled';
-  return attackDetection.enabled || status === 'executing' ? 'active' : 'disabled';
+  return nearestJob || scheduledCount > 0 ? 'scheduled' : 'active';
+}
+
+/** Why troops would stay at home although AutoDodge stands guard; empty where they wouldn't. */
+export function describeDodgeGap(
+  status: Pick<StatusSnapshot, 'autoDodge' | 'attackDetection' | 'attackGroups' | 'bot'>,
+): string {
+  const { autoDodge, attackDetection, attackGroups } = status;
+  if (!['active', 'scheduled'].includes(getDodgeState(status))) return '';
+  const undodged = attackGroups.villages.filter(
+    ({ villageId, attacks }) => lacksDodgeTarget(autoDodge, villageId) && !attacks.some(({ dodgeJob }) => dodgeJob),
+  );
+  const villages = undodged.map(({ villageName, villageId }) => villageName || villageId).join(', ');
+  return joinFacts(
+    !attackDetection.enabled && translate('attackProtection.card.unwatched'),
+    villages
+      ? translate('attackProtection.card.undodged', { villages })
+      : autoDodge.villagesWithTarget.length === 0 && translate('attackProtection.card.noTargets'),
+  );
+}
+
+export function lacksDodgeTarget(
+  { enabled, villagesWithTarget }: Pick<StatusSnapshot['autoDodge'], 'enabled' | 'villagesWithTarget'>,
+  villageId: string,
+): boolean {
+  return enabled && !villagesWithTarget.includes(villageId);
 }
 
 /** To the second, as an owner under attack wants it. */

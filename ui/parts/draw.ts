@@ -19,7 +19,7 @@ export function setDisabled(control: Control, isDisabled: boolean): void {
   control.disabled = isDisabled;
   if (isDisabled) {
     if (isInUse) putAside.add(control);
-  } else if (putAside.delete(control) && document.activeElement === document.body) {
+  } else if (putAside.delete(control) && document.activeElement?.contains(control)) {
     control.focus({ preventScroll: true });
   }
 }

@@ -25,6 +25,11 @@ export function make<Tag extends keyof HTMLElementTagNameMap>(
   return element;
 }
 
+/** A switch that acts at once. */
+export function makeLatch(className = ''): HTMLInputElement {
+  return Object.assign(make('input', `tl-switch ${className}`.trim()), { type: 'checkbox', role: 'switch' });
+}
+
 export function makeButton(className: string, ...content: (string | Element)[]): HTMLButtonElement {
   const button = make('button', className, ...content);
   button.type = 'button';

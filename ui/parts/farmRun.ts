@@ -26,6 +26,9 @@ const OBSTACLE_KEYS: Readonly<Record<FarmObstacle, TextKey>> = {
   noLists: 'farm.note.noLists',
   noTargets: 'farm.note.noTargets',
   noTroops: 'farm.note.noTroops',
+  tooManyLists: 'farm.note.tooManyLists',
+  switchedOffUnreadable: 'farm.note.switchedOffUnreadable',
+  startAllRefused: 'farm.note.startAllRefused',
 };
 
 export function describeFarmWorkerState({

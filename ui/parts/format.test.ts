@@ -48,5 +48,5 @@ test.each([
 });
 
 test('coordinates read as on the map', () => {
-  expect(formatCoordinates({ x: -34, y: 57 })).toBe('(−34|57)');
+  expect(formatCoordinates({ x: -34, y: 57 })).toBe('(-34|57)');
 });

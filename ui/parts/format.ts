@@ -41,11 +41,19 @@ export function formatDurationMs(ms: number | null | undefined): string {
   return isNumber(ms) && ms >= 0 ? formatCountdownSeconds(ms / 1000) : NOT_AVAILABLE;
 }
 
-/** The time left to a moment as 00:03:41, which is how every module's next step is counted down. */
+/** The time left to a moment as 00:03:41. */
 export function formatClockCountdown(targetMs: number | null | undefined, nowMs: number = Date.now()): string {
   if (!isNumber(targetMs)) return NOTHING;
   const { hours, minutes, rest } = split((targetMs - nowMs) / 1000);
   return `${pad(hours)}:${pad(minutes)}:${pad(rest)}`;
+}
+
+/** The time left to a moment as 3:41, and two hours as 120:00; 00:00 once it has come. */
+export function formatMinutesCountdown(targetMs: number | null, nowMs: number = Date.now()): string {
+  if (targetMs === null) return NOTHING;
+  if (targetMs <= nowMs) return '00:00';
+  const seconds = Math.floor((targetMs - nowMs) / 1000);
+  return `${Math.floor(seconds / 60)}:${pad(seconds % 60)}`;
 }
 
 /** 09:05, in the device's time zone. */
@@ -108,7 +116,7 @@ export function formatDay(time: number | Date): string {
 }
 
 export function formatCoordinates({ x, y }: { x: number; y: number }): string {
-  return `(${signed(x)}|${signed(y)})`;
+  return `(${x}|${y})`;
 }
 
 /** The facts that are known, on one line. */
@@ -133,8 +141,4 @@ export function localeOfPage(): string {
 
 function pad(value: number): string {
   return String(value).padStart(2, '0');
-}
-
-function signed(value: number): string {
-  return value < 0 ? `−${-value}` : String(value);
 }

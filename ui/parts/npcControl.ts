@@ -1,7 +1,7 @@
 import type { StatusSnapshot } from '../../src/control/status/statusSnapshot.ts';
 import { translate } from '../i18n/translate.ts';
-import type { Page } from '../shell/page.ts';
-import { describeCommandFailure } from '../shell/refusals.ts';
+import type { CommandOptions, Page } from '../shell/page.ts';
+import { describeDodgeReserved, frameFailure } from '../shell/refusals.ts';
 import { setDisabled } from './draw.ts';
 import { buttonById } from './elements.ts';
 import { fieldsOf } from './fields.ts';
@@ -46,24 +46,29 @@ async function handleNpcAutoToggleClick({ status, confirm, runCommand }: Page): 
 
 /** One exchange at once; where the gold budget objects, the owner decides. */
 async function handleNpcRunNowClick(page: Page): Promise<void> {
-  const { runner, status, confirm, showError, runCommand, refusalOf } = page;
-  showError('');
-  const answering = runner.runCommand('npcExchange.run-now');
-  status.redraw();
-  const answer = await answering;
-  const outcome = answer.accepted ? answer.outcome : { success: false, reason: answer.reason };
-  if (outcome.success === true) return tellIfNotExchanged(page);
-  if (fieldsOf(outcome).reason !== 'confirmation-required') return showError(describeCommandFailure(outcome));
+  const { runner, status, confirm, showError } = page;
+  let answer = await run();
+  if (answer.reason === 'confirmation-required') {
+    const isConfirmed = await confirm({
+      title: translate('npc.confirmNow.title'),
+      body: describeNpcQuestion(answer.decision, status.current()?.npcExchange),
+      cancelLabel: translate('npc.confirmNow.cancel'),
+      confirmLabel: translate('npc.confirmNow.confirm'),
+    });
+    if (!isConfirmed) return;
+    answer = await run({ confirmed: true });
+  }
+  if (answer.success === true) return tellIfNotExchanged(page);
+  const reason = String(answer.reason);
+  showError(reason === 'dodge-reserved' ? describeDodgeReserved(answer.retryAtMs) : frameFailure(reason), reason);
 
-  const isConfirmed = await confirm({
-    title: translate('npc.confirmNow.title'),
-    body: describeNpcQuestion(fieldsOf(outcome).decision, status.current()?.npcExchange),
-    cancelLabel: translate('npc.confirmNow.cancel'),
-    confirmLabel: translate('npc.confirmNow.confirm'),
-  });
-  if (!isConfirmed) return;
-  await runCommand('npcExchange.run-now', { confirmed: true });
-  if (!refusalOf('npcExchange.run-now')) await tellIfNotExchanged(page);
+  async function run(options?: CommandOptions) {
+    showError('');
+    const answering = runner.runCommand('npcExchange.run-now', options);
+    status.redraw();
+    const answered = await answering;
+    return fieldsOf(answered.accepted ? answered.outcome : answered);
+  }
 }
 
 /** A run that took place is no refusal, whatever came of it. */

@@ -23,6 +23,11 @@ export function createSaveBar(prefix: string, drop: () => void): DrawSaveBar {
   const room = make('div');
   let returnTimer = 0;
   dropButton.addEventListener('click', drop);
+  // The Tab key goes on from here when the button that was pressed is locked or gone.
+  bar.tabIndex = -1;
+  bar.addEventListener('focusout', ({ target }) => {
+    if (target instanceof HTMLElement && target.matches(':disabled, [hidden]')) bar.focus({ preventScroll: true });
+  });
 
   return (isUnsaved) => {
     setHidden(badge, !isUnsaved);

@@ -54,11 +54,13 @@ export type SettingsFormOptions<S extends object> = {
   isChanged?(): boolean;
   /** A lock of the form's own. */
   isLocked?(): boolean;
-  /** Whether nothing usable is stored: what the form shows can be saved as it is. */
-  isUnstored?(): boolean;
+  /** What the form shows can be saved as it is. */
+  savesUnchanged?: true;
   /** No workspace shares these settings. */
   staysOnDevice?: true;
   successShownMs?: number;
+  /** The answer to a save stands until the next edit. */
+  answerStays?: true;
   hidesDirtyWhenReadOnly?: true;
   followsSwitches?: true;
   /** Whether a settings file carries these settings. */
@@ -129,7 +131,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   save.addEventListener('click', () => letGo(run('save')));
   reset?.addEventListener('click', () => letGo(askForReset()));
   for (const control of controls) {
-    control.addEventListener('input', render);
+    control.addEventListener('input', noteEdit);
     control.addEventListener('change', render);
   }
   if (!options.staysOnDevice) {
@@ -213,16 +215,18 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     const isChanged = isDirty();
     for (const control of controls) setDisabled(control, isLocked);
     if (reset) setDisabled(reset, isLocked);
-    setDisabled(save, isLocked || !(isChanged || options.isUnstored?.()) || options.beside?.isInvalid() === true);
+    setDisabled(save, isLocked || !(isChanged || options.savesUnchanged) || options.beside?.isInvalid() === true);
     drawSaveBar(isChanged && !(isReadOnly && options.hidesDirtyWhenReadOnly));
     options.draw?.({ isLocked, isPending });
     drawBanner?.(elsewhere ?? (isReadOnly ? 'read-only' : null));
   }
 
+  /** Only where the owner would miss something. */
   async function askForReset(): Promise<void> {
     const lost = (saved && options.losses?.(saved)) ?? [];
     const losses = lost.flatMap(([name, amount]) => (amount === null ? [] : `${translate(name)} (${amount})`));
     const warning = saved && options.resetWarning?.(saved);
+    if (losses.length === 0 && !warning) return run('reset');
     const isConfirmed = await page.confirm({
       title: translate('settings.resetAsk.title'),
       body: [
@@ -237,8 +241,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   }
 
   async function run(action: Action): Promise<void> {
-    clearFaults();
-    showSuccess('');
+    clearAnswer();
     const answering = runner.runCommand(action);
     render();
     const answer = await answering;
@@ -263,6 +266,16 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
     render();
   }
 
+  function noteEdit(): void {
+    if (options.answerStays) clearAnswer();
+    render();
+  }
+
+  function clearAnswer(): void {
+    clearFaults();
+    showSuccess('');
+  }
+
   function noteElsewhere(what: typeof elsewhere): void {
     elsewhere = what;
     render();
@@ -285,7 +298,7 @@ export function createSettingsForm<S extends object>(page: Page, options: Settin
   function showSuccess(text: string): void {
     window.clearTimeout(successTimer);
     setText(success, text);
-    if (text) successTimer = window.setTimeout(() => setText(success, ''), successShownMs);
+    if (text && !options.answerStays) successTimer = window.setTimeout(() => setText(success, ''), successShownMs);
   }
 }
 

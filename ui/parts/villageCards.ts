@@ -5,28 +5,29 @@ const FEW_VILLAGES = 5;
 
 export type VillageCard<Village> = { village: Village; opensByItself: boolean };
 
-/** The chosen village comes first and open. Of the others, those that are on are open while there are few. */
+/** The chosen village is open. Of the others, those that are on are open while there are few. */
 export function arrangeVillageCards<Village extends { id: string }>(
   villages: readonly Village[],
   chosenId: string | null,
   isOn: (village: Village) => boolean,
 ): VillageCard<Village>[] {
-  const isChosen = ({ id }: Village) => id === chosenId;
   const areFew = villages.length <= FEW_VILLAGES;
-  return [...villages.filter(isChosen), ...villages.filter((village) => !isChosen(village))].map((village) => ({
+  return villages.map((village) => ({
     village,
-    opensByItself: isChosen(village) || (areFew && isOn(village)),
+    opensByItself: village.id === chosenId || (areFew && isOn(village)),
   }));
 }
 
-/** Answers the chosen village, and brings its card into view when it is another one than before. */
-export function followChosenVillage(selected: Pick<SelectedVillage, 'id'>): () => string | null {
+/** Once another village than before is chosen, its card is brought into sight; to be called after each drawing. */
+export function followChosenVillage(list: HTMLElement, selected: Pick<SelectedVillage, 'id'>): () => void {
   let shownId = selected.id();
 
   return () => {
     const id = selected.id();
-    if (id !== shownId) window.scrollTo(0, 0);
+    const card = [...list.children].find((one) => one instanceof HTMLElement && one.dataset.villageId === id);
+    if (id === shownId || !card) return;
     shownId = id;
-    return id;
+    const { top } = card.getBoundingClientRect();
+    if (top < 0 || top > window.innerHeight / 2) card.scrollIntoView();
   };
 }

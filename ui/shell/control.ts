@@ -1,7 +1,7 @@
 import type { CommandObject } from '../../src/control/commandObjectTypes.ts';
 import type { ControlCommandName } from '../../src/control/controlCommands.ts';
 import { createCommandRunner } from '../parts/commandRunner.ts';
-import { setText } from '../parts/draw.ts';
+import { setText, setTitle } from '../parts/draw.ts';
 import { byId } from '../parts/elements.ts';
 import { letGo } from '../parts/letGo.ts';
 import type { CommandOptions, Page } from './page.ts';
@@ -13,11 +13,12 @@ type Control = Pick<Page, 'runner' | 'runCommand' | 'refusalOf' | 'showError'>;
 /** How the owner's presses reach the back end, and how its refusals come back. */
 export function createControl({ executeCommand }: Pick<CommandObject, 'executeCommand'>, status: StatusFeed): Control {
   const errorLine = byId('commandError');
-  const showError = (text: string) => {
+  const showError: Page['showError'] = (text, code = '') => {
     setText(errorLine, text);
+    setTitle(errorLine, code);
     errorLine.classList.remove('is-read');
   };
-  // Whoever presses something else has read it.
+  // On a phone it lies over what is pressed next; once read it waits in the top bar.
   document.addEventListener('click', () => errorLine.classList.add('is-read'), { capture: true });
   const runner: Page['runner'] = createCommandRunner({
     executeCommand,
@@ -38,6 +39,6 @@ export function createControl({ executeCommand }: Pick<CommandObject, 'executeCo
     const outcome = answer.accepted ? answer.outcome : { ...answer, success: false as const };
     if (outcome.success === true) return;
     refusals.set(name, outcome.reason);
-    showError(describeCommandFailure(outcome));
+    showError(describeCommandFailure(outcome), outcome.reason);
   }
 }

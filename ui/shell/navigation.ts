@@ -25,12 +25,12 @@ export function createNavigation(): Navigation {
     currentView = selectView(currentView, name);
     // First seen, then told: what isn't drawn can't be scrolled.
     draw();
+    if (currentView !== previous) window.scrollTo(0, 0);
     for (const listener of listeners) listener(currentView);
     if (currentView === previous) return;
-    window.scrollTo(0, 0);
     // The link that led here is gone: its reader goes on at the title.
     if (document.activeElement?.closest('.view:not(.active)')) {
-      document.querySelector<HTMLElement>('.view.active h1')?.focus();
+      document.querySelector<HTMLElement>('.view.active h1')?.focus({ preventScroll: true });
     }
   }
 

@@ -30,8 +30,8 @@ export type Page = {
   runCommand(name: ControlCommandName, options?: CommandOptions): Promise<void>;
   /** Why that command was refused, until it is run again. */
   refusalOf(name: ControlCommandName): string | null;
-  /** Lies over the page until the owner presses something; empty takes it away. */
-  showError(text: string): void;
+  /** Stays until the next command, start or stop; empty takes it away. A code of the back end goes into its title. */
+  showError(text: string, code?: string): void;
   confirm: Confirm;
   workspace: SharedWorkspace;
   settingsImport: SettingsImport;

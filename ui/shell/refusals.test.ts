@@ -34,8 +34,8 @@ test.each([
   'no-enabled-village',
   'session-invalid',
   'confirmation-required',
-])('the refusal "%s" is told in words', (reason) => {
-  expect(describeCommandFailure({ reason })).not.toContain(reason);
+])('the refusal "%s" is told in words, which say that a command failed', (reason) => {
+  expect(describeCommandFailure({ reason })).toMatch(new RegExp(`^Command failed: (?!${reason})`));
 });
 
 test.each([

@@ -40,7 +40,13 @@ export function commandRefusalMessageKey(reason: unknown): TextKey | null {
 export function describeCommandFailure(outcome: { reason?: unknown; retryAtMs?: unknown } | null): string {
   const reason = outcome?.reason || 'unknown-error';
   if (reason === 'dodge-reserved') return describeDodgeReserved(outcome?.retryAtMs);
-  return findRefusalText(String(reason)) ?? translate('common.commandFailed', { reason: String(reason) });
+  const key = commandRefusalMessageKey(reason);
+  return key ? translate(key) : frameFailure(String(reason));
+}
+
+/** Says in any case that it was a command that failed. */
+export function frameFailure(reason: string): string {
+  return translate('common.commandFailed', { reason: findRefusalText(reason) ?? reason });
 }
 
 /** Null for a code that nobody has words for. */

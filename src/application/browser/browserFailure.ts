@@ -51,6 +51,12 @@ const KNOWN: readonly KnownFailure[] = [
 
 /** As the browser says it: "Failed to create …/SingletonLock: Permission denied (13)". */
 const WRITE_FAILURE = /Failed to create .+: (.+) \(\d+\)/;
+/** The browser's own last word, and that of Ubuntu's command in place of a browser that isn't installed. */
+const ENDING = /:FATAL:|requires the \S+ snap to be installed/;
+/** It looks at the machine after a crash, and complains of what it doesn't find. */
+const CRASH_REPORTER = '/crashpad/';
+/** As in "[7:7:1229/081541.696773:FATAL:setuid_sandbox_host.cc:172] ". */
+const LOG_PREFIX = /^\[[\d:/.]+:[A-Z]+:\S+\] /;
 
 export function browserFailure(code: BrowserFailureCode, message: string, cause?: unknown): CodedError {
   return new CodedError(code, message, { cause });
@@ -83,8 +89,11 @@ export function explainLaunchFailure(error: unknown, profileFolder: string): Cod
   return browserFailure('browser-launch-failed', `The browser could not be started: ${lastWords(error)}`, error);
 }
 
-/** What the browser itself said last, else the first line of the error: the rest is its long command line. */
+/**
+ * What the browser itself said of its end, or last, else the first line of the error: the rest is its long command line.
+ */
 function lastWords(error: unknown): string {
-  const said = [...stripVTControlCharacters(String(error)).matchAll(/\[err\] (.+)/g)].at(-1)?.[1];
-  return said ?? safeErrorMessage(error)?.split('\n')[0] ?? 'unknown error';
+  const lines = [...stripVTControlCharacters(String(error)).matchAll(/\[err\] (.+)/g)].map(([, line = '']) => line);
+  const said = lines.find((line) => ENDING.test(line)) ?? lines.findLast((line) => !line.includes(CRASH_REPORTER));
+  return said?.replace(LOG_PREFIX, '') ?? safeErrorMessage(error)?.split('\n')[0] ?? 'unknown error';
 }

@@ -47,6 +47,12 @@ export type WindowPlace = { left: number; top: number };
 /** In pixels of the screen. */
 export type WindowBounds = WindowPlace & { width: number; height: number };
 
+export type DesktopBrowserRuntime = BrowserRuntime &
+  Required<Pick<BrowserRuntime, 'onGone'>> & {
+    /** For an owner who has turned from the game to his own page. Answers whether that brought its window to the front. */
+    coverGame(): Promise<boolean>;
+  };
+
 type Run = { abort: AbortController; opened: Promise<OpenBrowser> };
 
 const PROFILE = 'travian_session';
@@ -54,13 +60,11 @@ const PROFILE = 'travian_session';
 const log = createLogger('BROWSER', '🌐');
 
 /** The desktop browser that plays the game: one at a time, on a profile that keeps the game session. */
-export function createBrowserRuntime(
-  deps: BrowserRuntimeDeps,
-): BrowserRuntime & Required<Pick<BrowserRuntime, 'onGone'>> {
+export function createBrowserRuntime(deps: BrowserRuntimeDeps): DesktopBrowserRuntime {
   const gone = createListeners<[Error]>();
   let run: Run | null = null;
   let browser: OpenBrowser | null = null;
-  let showGame: ReturnType<typeof createFrontTab> | null = null;
+  let frontTab: ReturnType<typeof createFrontTab> | null = null;
 
   deps.frontTab?.onChange(() => letGo(arrangeTabs()));
 
@@ -78,6 +82,7 @@ export function createBrowserRuntime(
     getTravianPage: () => browser && asGamePage(browser.page),
     getContext: () => browser?.context ?? null,
     onGone: gone.add,
+    coverGame: async () => (browser && (await frontTab?.coverAgain())) ?? false,
 
     async start() {
       if (closing.isRunning()) await closing.run();
@@ -108,7 +113,7 @@ export function createBrowserRuntime(
   }
 
   async function arrangeTabs(): Promise<void> {
-    if (browser && deps.frontTab) await showGame?.(deps.frontTab.getView());
+    if (browser && deps.frontTab) await frontTab?.show(deps.frontTab.getView());
   }
 
   async function open(signal: AbortSignal): Promise<OpenBrowser> {
@@ -128,7 +133,7 @@ export function createBrowserRuntime(
     keepUnseenPageDrawn(opened, deps.isStarting);
     deps.trackNavigation(page);
     browser = opened;
-    showGame = deps.frontTab ? createFrontTab(opened.page, deps.frontTab.getContent) : null;
+    frontTab = deps.frontTab ? createFrontTab(opened, deps.frontTab.getContent) : null;
     letGo(untilPageIsGone(opened).then(lose));
     const stopListening = listenForHang(devTools, () => {
       log.warn('The game page no longer answers.');

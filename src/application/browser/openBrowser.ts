@@ -15,6 +15,8 @@ export type BrowserOptions = {
   args?: string[];
   /** The page's own size; null lets it fill its window. */
   viewport?: { width: number; height: number } | null;
+  /** Whether its pages are as dark and as lively as the owner's desk; otherwise they are told that it is light. */
+  followsDesk?: boolean;
   /** Gets the browser's context before its page opens anything. */
   prepareContext?: (context: BrowserContext) => Promise<unknown>;
 };
@@ -27,21 +29,35 @@ export type OpenBrowser = {
   close(): Promise<void>;
 };
 
+type Library = typeof import('playwright-core');
+
 const VIEWPORT = { width: 1280, height: 720 };
 /** The account and the tokens are none of the browser's business. */
 const OWN_VARIABLE = /^(TRAVIAN|TELEGRAM|QUELMAR)_|^TALOVEN_CONTROL_PLANE/i;
+const AS_THE_DESK = { colorScheme: null, contrast: null, forcedColors: null, reducedMotion: null } as const;
 const EXPLANATION_MS = 1_000;
 const CLOSE_GRACE_MS = 5_000;
+
+/** Kept, since its files may be gone when the next browser is opened: packages can be installed anew meanwhile. */
+let library: Library | null = null;
 
 /** Opens a browser on a profile folder of its own; an abort, or any failure, leaves no process behind. */
 export async function openBrowser(
   profileFolder: string,
-  { executablePath, headless = false, args = [], viewport = VIEWPORT, prepareContext }: BrowserOptions,
+  {
+    executablePath,
+    headless = false,
+    args = [],
+    viewport = VIEWPORT,
+    followsDesk = false,
+    prepareContext,
+  }: BrowserOptions,
   proxy: BrowserProxy | null,
   signal: AbortSignal,
 ): Promise<OpenBrowser> {
   // Loaded late: where a host shows the game, the library can't even be loaded. An import would cost 15 MB more.
-  const { chromium }: typeof import('playwright-core') = createRequire(import.meta.url)('playwright-core');
+  library ??= createRequire(import.meta.url)('playwright-core') as Library;
+  const { chromium } = library;
   if (await isProfileInUse(profileFolder)) throw browserFailure('browser-profile-in-use', PROFILE_IN_USE);
   makeProfileFolder(profileFolder);
   signal.throwIfAborted();
@@ -83,6 +99,7 @@ export async function openBrowser(
         // A browser that was ended by force asks about it the next time.
         args: ['--hide-crash-restore-bubble', ...args],
         viewport,
+        ...(followsDesk && AS_THE_DESK),
         env: browserEnvironment(),
         // The browser keeps the game in its sandbox; it can't do that for root.
         chromiumSandbox: process.getuid?.() !== 0,

@@ -47,8 +47,11 @@ export function keepUnseenPageDrawn(
   }
 
   async function isMaybeUnseen(): Promise<boolean> {
-    if (context.pages().length > 1) return true;
-    const window = await devTools.send('Browser.getWindowForTarget').catch(() => null);
-    return window?.bounds.windowState === 'minimized';
+    return context.pages().length > 1 || isMinimised(devTools);
   }
+}
+
+export async function isMinimised(devTools: DevTools): Promise<boolean> {
+  const window = await devTools.send('Browser.getWindowForTarget').catch(() => null);
+  return window?.bounds.windowState === 'minimized';
 }

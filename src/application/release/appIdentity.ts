@@ -54,12 +54,6 @@ export function resolveAppIdentity({ packageMetadata, isPackaged, env, runGit }:
   };
 }
 
-/** Whether the release names its version and its channel; without either it is not ready to play. */
-export function isReleaseKnown(sources: Omit<IdentitySources, 'runGit'>): boolean {
-  const { packageMetadata, isPackaged: packaged, env } = sources;
-  return readAppVersion(packageMetadata) !== null && resolveReleaseChannel({ env, packageMetadata, packaged }).valid;
-}
-
 /** The version alone, for which no tool is run. */
 export function readAppVersion(packageMetadata: JsonRecord | null): string | null {
   const parsed = parseSemanticVersion(packageMetadata?.version);

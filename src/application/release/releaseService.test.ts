@@ -1,6 +1,5 @@
 import { expect, test, vi } from 'vitest';
 import { getStorageFacts, type StorageFacts } from '../../modules/storage/runtimeStorage.ts';
-import { isReleaseKnown } from './appIdentity.ts';
 import { createPersistenceProbe, createReleaseService, type ReleaseServiceDeps } from './releaseService.ts';
 
 const ACCOUNT = { TRAVIAN_USERNAME: 'Bea', TRAVIAN_PASSWORD: 'secret' };
@@ -35,10 +34,7 @@ test.each<[Partial<ReleaseServiceDeps>, object]>([
     { productName: 'Quelmar', build: null, versionValid: false },
   ],
 ])('%j is the release %j', (given, identity) => {
-  const shown = serve(given).getPublicProjection().identity;
-  expect(shown).toMatchObject(identity);
-  const sources = { packageMetadata: METADATA, isPackaged: false, env: ACCOUNT, ...given };
-  expect(isReleaseKnown(sources)).toBe(shown.versionValid && shown.channelValid);
+  expect(serve(given).getPublicProjection().identity).toMatchObject(identity);
 });
 
 test.each<[Partial<ReleaseServiceDeps>, string, string[]]>([

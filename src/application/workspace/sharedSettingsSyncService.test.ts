@@ -15,7 +15,7 @@ async function open({ isShared = true } = {}) {
   onTestFinished(() => void vi.restoreAllMocks());
   const { plane, join, pass } = await openPlaneInTime();
   const dana = plane.addDual('Dana', { canEditSettings: true });
-  const account = { isShared };
+  const account = { isShared, isOpen: false };
 
   function run(member: Device) {
     const device = createDevice();
@@ -28,6 +28,7 @@ async function open({ isShared = true } = {}) {
       learnWorld: async () => true,
       getDocumentService: () => device.shared,
       isSharedModeActive: () => account.isShared,
+      isSharingOpen: () => account.isOpen,
       isThisDeviceTheExecutor: () => member === plane.owner,
       getRole: () => member.member.role,
       refuseLocalWrite: () => facts.refusal,
@@ -157,6 +158,19 @@ test('what an owner has set while he played alone is his to keep when he shares 
 
   owner.setHere({ farmListCount: DEFAULT_COUNT, sendAllEnabled: true });
   expect([await owner.syncNow(), owner.getPublicState().notice]).toEqual(['IN_SYNC', null]);
+});
+
+test('what an owner saves while sharing is still open stays on his device, and he is asked about it', async () => {
+  const { plane, account, owner, dual } = await openInStep();
+  account.isOpen = true;
+  const mend = plane.fault('down');
+  expect(await owner.save({ farmListCount: 4 })).toMatchObject({ success: true });
+  mend();
+  account.isOpen = false;
+  expect([await owner.syncNow(), owner.getPublicState().notice]).toMatchObject(['DIVERGED', { revision: 1 }]);
+  await dual.save({ farmListCount: 9 });
+  expect([await owner.syncNow(), owner.count()]).toEqual(['DIVERGED', 4]);
+  expect(owner.events.slice(1)).toEqual(['settings-decision-required 1', 'settings-decision-required 2']);
 });
 
 test('whole settings go out and come in only on the revision that was shown', async () => {

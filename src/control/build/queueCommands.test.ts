@@ -24,6 +24,7 @@ function setUp({ inspecting = false, storage = 'ready', world = SCOPE.serverHost
     getSelectedGameWorldUrl: () => world || null,
     requestBuildWake: (reason, scope) => wakes.push(`${reason} ${scope.villageId}`),
     isBuildGoldOn: () => goldOn,
+    getBuildings: () => [],
   });
   const request = { villageId, taskId: taskIds[0] ?? '', mode: 'flexible', finishWithGold: true };
   return { store, commands, wakes, taskIds, request };

@@ -1,7 +1,12 @@
 import type { InspectionPolicy } from '../../application/inspectionPolicy.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { BotBuildTaskStoreError } from '../../modules/economy/store/storeError.ts';
-import type { BotBuildTaskStore, OwnerRequestResult, TaskScope } from '../../modules/economy/store/storeTypes.ts';
+import type {
+  BotBuildTaskStore,
+  OwnerRequestResult,
+  StandingBuilding,
+  TaskScope,
+} from '../../modules/economy/store/storeTypes.ts';
 import { hasActiveGoldMarkedTask } from '../../modules/economy/tasks/botBuildTaskBuckets.ts';
 import { isBuildQueueOrderMode } from '../../modules/economy/tasks/queueOrderMode.ts';
 import type { BuildScope } from '../../modules/economy/tasks/taskEnvelope.ts';
@@ -28,6 +33,7 @@ export type BuildQueueCommandDeps = {
   getSelectedGameWorldUrl: () => string | null;
   requestBuildWake: (reason: QueueWakeReason, scope: BuildScope) => unknown;
   isBuildGoldOn: () => boolean;
+  getBuildings: (scope: BuildScope) => readonly StandingBuilding[];
 };
 
 type QueueWakeReason = 'task-removed' | 'lifecycle-changed' | 'settings-changed' | 'queue-cleared';
@@ -49,6 +55,7 @@ export function createBuildQueueCommands({
   getSelectedGameWorldUrl,
   requestBuildWake,
   isBuildGoldOn,
+  getBuildings,
 }: BuildQueueCommandDeps) {
   const wake = (reason: QueueWakeReason, { serverHost, villageId }: BuildScope) =>
     requestBuildWake(reason, { serverHost, villageId });
@@ -58,7 +65,7 @@ export function createBuildQueueCommands({
       onTask(request, {
         nothing: { removed: false },
         run(scope) {
-          const { removed, ...result } = taskStore.removeScopedTask(scope);
+          const { removed, ...result } = taskStore.removeScopedTask({ ...scope, buildings: getBuildings(scope) });
           if (removed) {
             log.info(`Removed durable task ${scope.taskId} from village ${scope.villageId}.`);
             wake('task-removed', scope);
@@ -71,7 +78,10 @@ export function createBuildQueueCommands({
       onTask(request, {
         nothing: { removed: false, forced: false },
         run(scope) {
-          const { removed, forced, ...result } = taskStore.forceRemoveScopedTask(scope);
+          const { removed, forced, ...result } = taskStore.forceRemoveScopedTask({
+            ...scope,
+            buildings: getBuildings(scope),
+          });
           if (removed) {
             log.info(
               `Force-removed durable task ${scope.taskId} (and its attempt/recovery evidence) from village ${scope.villageId}.`,

@@ -79,6 +79,19 @@ test('a new attack that takes the place of one recalled between count and list i
   expect(await scan()).toMatchObject({ newAttackCount: 1 });
 });
 
+test('a village is opened again when the owner has opened another one on his phone before its list was read', async () => {
+  const { game, pages, seen, scan } = createScanScene();
+  const { openIncomingAttacksOverview } = pages;
+  game.incoming = [landing(1)];
+  pages.openIncomingAttacksOverview = async () => {
+    Object.assign(pages, { openIncomingAttacksOverview });
+    game.activeId = '2';
+    return { success: false, reason: 'incoming-village-mismatch' };
+  };
+  expect(await scan()).toMatchObject({ lastScanComplete: true, newAttackCount: 1 });
+  expect(seen.listsOpened).toBe(1);
+});
+
 test('an attack whose arrival is unknown shows for as long as the game shows it', async () => {
   const { game, seen, scan } = createScanScene();
   const keys = async () => (await scan()).attacks.map(({ attackKey }) => attackKey);

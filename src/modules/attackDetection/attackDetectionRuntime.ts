@@ -104,6 +104,8 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
   let visitHistory: VisitHistory = { order: [], countBeforeStop: null, failuresInARow: {} };
   let lastScannedDocument: ScannedDocument | null = null;
   let lastActiveScanAt: number | null = null;
+  /** Null when the last scan got none to read. */
+  let pageLoadedAt: number | null = null;
   let passiveBlockReason: string | null = null;
   /** How many scans in a row have not come as far as the villages. */
   let stuckInARow = 0;
@@ -164,6 +166,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
   }
 
   async function scan(page: GamePage): Promise<AttackScanResult> {
+    pageLoadedAt = null;
     try {
       return await runAttackDetectionCycle(page, {
         previousAccountAttackCounts: previousCounts.account,
@@ -174,7 +177,8 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
           lastScannedDocument,
           rememberScannedDocument(document, { passive }) {
             lastScannedDocument = document;
-            if (!passive) lastActiveScanAt = Date.now();
+            pageLoadedAt = passive ? Math.floor(document.timeOrigin) : Date.now();
+            if (!passive) lastActiveScanAt = pageLoadedAt;
           },
         },
       });
@@ -206,6 +210,7 @@ export function createAttackDetectionRuntime(deps: AttackDetectionDeps): AttackD
     const rechecks = readOr(() => listPendingCancelWindowRechecks(registry.loadAndCleanRegistry({ now }), now), []);
     const { mode, delayMs, nextCheckAt, deferredForDodge } = resolveNextScanSchedule({
       now,
+      pageLoadedAt: pageLoadedAt ?? now,
       baseIntervalSeconds: [baseScanIntervalMinSeconds, baseScanIntervalMaxSeconds],
       recheckDueTimes: rechecks.map(({ dueAt }) => dueAt),
       retryDelaySeconds: retry?.delaySeconds ?? null,

@@ -7,6 +7,9 @@ const span = (start: number, end: number) => ({ start: start * 1_000, end: end *
 test.each<[Partial<ScanScheduleOptions>, string, number, boolean]>([
   [{}, 'normal', 180, false],
   [{ random: () => 0.999_999 }, 'normal', 420, false],
+  [{ pageLoadedAt: -100_000 }, 'normal', 80, false],
+  [{ pageLoadedAt: -300_000 }, 'normal', 0, false],
+  [{ pageLoadedAt: 300_000 }, 'normal', 180, false],
   [{ recheckDueTimes: [90_000, 30_000] }, 'cancel-window-recheck', 35, false],
   [{ recheckDueTimes: [0] }, 'cancel-window-recheck', 60, false],
   [{ recheckDueTimes: [175_000] }, 'normal', 180, false],
@@ -20,6 +23,7 @@ test.each<[Partial<ScanScheduleOptions>, string, number, boolean]>([
 ])('%j: a %s scan in %d s', (options, mode, seconds, deferredForDodge) => {
   const cadence = resolveNextScanSchedule({
     now: 0,
+    pageLoadedAt: 0,
     baseIntervalSeconds: [180, 420],
     recheckDueTimes: [],
     retryDelaySeconds: null,

@@ -12,6 +12,8 @@ export type DodgePlan = { reservations: readonly { startAt: number; endAt: numbe
 
 export type ScanScheduleOptions = {
   now: number;
+  /** When the page was loaded that the last scan has read: the interval counts from then. */
+  pageLoadedAt: number;
   baseIntervalSeconds: Range;
   recheckDueTimes: readonly number[];
   /** Null unless the scan is to be repeated soon. */
@@ -41,11 +43,12 @@ export function collectDodgeWindows({ reservations }: DodgePlan): DodgeWindow[] 
 
 /** The earliest of interval, re-check and retry, moved out of the dodges' way; a scan gives way to those it meets. */
 export function resolveNextScanSchedule(options: ScanScheduleOptions): ScanCadence {
-  const { now, baseIntervalSeconds, recheckDueTimes, retryDelaySeconds, dodgeWindows, random = Math.random } = options;
+  const { now, recheckDueTimes, retryDelaySeconds, dodgeWindows, random = Math.random } = options;
   const longestDeferralMs = options.wasCutShort ? LONGEST_DEFERRAL_ONCE_CUT_SHORT_MS : LONGEST_DEFERRAL_MS;
   const drawMs = (seconds: Range) => drawInteger(...seconds, random) * 1_000;
 
-  const candidates: [MonitoringMode, number][] = [['normal', now + drawMs(baseIntervalSeconds)]];
+  const intervalEndsAt = Math.min(now, options.pageLoadedAt) + drawMs(options.baseIntervalSeconds);
+  const candidates: [MonitoringMode, number][] = [['normal', Math.max(now, intervalEndsAt)]];
   if (recheckDueTimes.length > 0) {
     const dueAt = Math.min(...recheckDueTimes);
     const at = dueAt > now ? dueAt + drawMs(RECHECK_JITTER_SECONDS) : now + drawMs(RETRY_DELAY_SECONDS);

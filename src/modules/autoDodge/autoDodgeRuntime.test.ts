@@ -84,7 +84,7 @@ test.each<[Ending, string, string | null, boolean?]>([
   expect([scene.status(), scene.state.dodges]).toEqual([status, 1]);
   expect(scene.told).toEqual({
     alerts: alert ? [alert] : [],
-    activity: [alert && `dodgeFailed ${alert}`, isDodged && 'troopsDodged'].filter(Boolean),
+    activity: [isDodged && 'troopsDodged', alert && `dodgeFailed ${alert}`].filter(Boolean),
     reports: status === 'cancelled' ? [] : [status],
   });
   expect(scene.runtime.buildAutoDodgeSnapshotForUI()).toMatchObject({ status, nearestJob: null });
@@ -112,6 +112,27 @@ test.each<[failure: Ending | Error, failures: number, status: string, alerts: st
   if (failures < 99) expect(scene.state.dodges).toBe(failures + 1);
 });
 
+test.each([
+  { seconds: 15, isCutShort: true },
+  { seconds: 16, isCutShort: false },
+])('a scan after $seconds s of a dodge in vain is cut short for the next try: $isCutShort', async (row) => {
+  const scene = setUp(async () => {
+    await new Promise((done) => setTimeout(done, row.seconds * 1000));
+    return { step: 'prepare', reason: NOTHING_FILLED, activeDurationMs: row.seconds * 1000 };
+  });
+  scene.start();
+  await pass(1);
+  const scan = scene.pageLock.withPageLock(
+    async () => {
+      await new Promise((done) => setTimeout(done, 5_000));
+      return scene.pageLock.hasWaiterAbove('HIGH');
+    },
+    { priority: 'HIGH' },
+  );
+  await pass(row.seconds + 5);
+  expect([await scan, scene.state.dodges]).toEqual([row.isCutShort, 2]);
+});
+
 test('what the owner has to set is told once, and what fails after that is news', async () => {
   const scene = setUp(() => ({ step: 'prepare', reason: NOTHING_FILLED }));
   const { targetsByVillageId } = scene.config.autoDodge;
@@ -122,6 +143,59 @@ test('what the owner has to set is told once, and what fails after that is news'
   scene.config.autoDodge.targetsByVillageId = targetsByVillageId;
   await pass(71);
   expect([scene.status(), scene.told.alerts]).toEqual(['failed', ['no-target', 'dom']]);
+});
+
+const STUCK: Ending = { step: 'prepare', reason: NOTHING_FILLED };
+const SIGNED_OUT: Ending = { step: 'auth', reason: 'login-failed', loginFailed: true };
+const SOME_STAY: Ending = { ...SENT, leftBehind: ['t1'] };
+
+type Story = { what: string; tries: (Ending | 'covered')[]; hears: string[]; lastWord?: string };
+
+test.each<Story>([
+  { what: 'one try fails', tries: [STUCK, SENT], hears: [], lastWord: 'troopsDodged' },
+  { what: 'one try fails, and some soldiers stay', tries: [STUCK, SOME_STAY], hears: ['troops-left-behind'] },
+  {
+    what: 'the same failure comes again and again, and some soldiers stay',
+    tries: [STUCK, STUCK, STUCK, STUCK, SOME_STAY],
+    hears: ['dom', 'troops-left-behind'],
+  },
+  {
+    what: 'tries fail, and the game does not take the send',
+    tries: [STUCK, STUCK, { step: 'confirmation', reason: DEPARTURE_FAILURE.stayed }],
+    hears: ['dom', 'troops-stayed'],
+  },
+  {
+    what: 'he lifts a cover, tries fail, and some soldiers stay',
+    tries: ['covered', STUCK, STUCK, STUCK, SOME_STAY],
+    hears: ['page-covered', 'dom', 'troops-left-behind'],
+  },
+  {
+    what: 'he signs in, and tries fail',
+    tries: [SIGNED_OUT, SIGNED_OUT, SIGNED_OUT, STUCK, STUCK, SENT],
+    hears: ['login', 'dom'],
+    lastWord: 'troopsDodged',
+  },
+  {
+    what: 'tries fail, and then he has to lift a cover and sign in',
+    tries: [STUCK, STUCK, 'covered', SIGNED_OUT, STUCK, SENT],
+    hears: ['dom', 'page-covered', 'login'],
+    lastWord: 'troopsDodged',
+  },
+])('when $what, the owner hears $hears', async ({ tries, hears, lastWord = `dodgeFailed ${hears.at(-1)}` }) => {
+  const scene = setUp(({ onConfirmPress }) => {
+    const ending = tries[scene.state.dodges - 1] ?? SENT;
+    if (ending === 'covered') {
+      scene.state.phase = 'covered';
+      setTimeout(() => Object.assign(scene.state, { phase: 'clear' }), 5_000);
+      return STUCK;
+    }
+    if (ending.step.startsWith('confirm')) onConfirmPress();
+    return ending;
+  });
+  scene.start();
+  await pass(60);
+  expect([scene.state.dodges, scene.told.alerts]).toEqual([tries.length, hears]);
+  expect(scene.told.activity.at(-1)).toBe(lastWord);
 });
 
 test('a dodge that is switched off ends as a failure, which the owner hears of when the troops would leave', async () => {
@@ -248,7 +322,11 @@ test.each<[PageCoverPhase, number, string, string[], dodges: number]>([
 ])(
   'a suspected cover that turns out %s holds the job; by second %i it is %s',
   async (phase, second, status, alerts, dodges) => {
-    const scene = setUp(() => (scene.state.phase === 'clear' ? SENT : { step: 'prepare', reason: NOTHING_FILLED }));
+    const scene = setUp(({ onConfirmPress }) => {
+      if (scene.state.phase !== 'clear') return { step: 'prepare', reason: NOTHING_FILLED };
+      onConfirmPress();
+      return SENT;
+    });
     scene.state.phase = 'suspected';
     scene.start();
     await pass(30);

@@ -1,19 +1,18 @@
 import { ActionQueue } from '../../core/actionQueue.ts';
 import { activityFeed } from '../../core/activityFeed.ts';
-import type { WithPageLock } from '../../core/pageLock.ts';
-import { createQueueProcessor, type QueueOutcome } from '../../core/queueProcessor.ts';
-import { createTask, TASK_PRIORITIES, TASK_TYPES } from '../../core/tasks.ts';
+import { isPageLockRunReset, type WithPageLock } from '../../core/pageLock.ts';
+import { createQueueProcessor } from '../../core/queueProcessor.ts';
+import { createTask, TASK_PRIORITIES, TASK_TYPES, type TaskPriority } from '../../core/tasks.ts';
 import { createWakeableSleep } from '../../core/wakeableSleep.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { readOr } from '../../utils/readOr.ts';
 import type { AttackRegistry } from '../attackDetection/attacks/attackRegistry.ts';
 import { hasLanded } from '../attackDetection/attacks/registryEntry.ts';
-import type { DodgeResult } from './dodge/dodgeResult.ts';
 import { getDodgeTarget } from './dodgeTarget.ts';
 import { type DodgeTaskDeps, runDodgeTask } from './dodgeTask.ts';
 import { createFailureAlerts, type DodgeFailureAlert } from './failureAlerts.ts';
-import { attackKeyOf, type DetectedAttack, type DodgeJob } from './jobs/dodgeJob.ts';
+import type { DetectedAttack, DodgeJob } from './jobs/dodgeJob.ts';
 import { buildJobKey } from './jobs/planJob.ts';
 import { isAttackUnderWay } from './jobs/restoreJobs.ts';
 import { AUTO_DODGE_SCHEDULER_TICK_SECONDS, resolveAttackArrivalAt } from './jobs/timing.ts';
@@ -47,15 +46,15 @@ export type AutoDodgeRuntimeDeps = DodgeTaskDeps &
 export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRuntime {
   const { config, scheduler, registry, reports, feed = activityFeed, withPageLock } = deps;
   const queue = new ActionQueue();
-  const alerts = createFailureAlerts(deps.notifyDodgeFailure, scheduler, feed);
+  const alerts = createFailureAlerts(deps.notifyDodgeFailure, scheduler, feed, () => config.autoDodge.mode !== 'live');
   const settlement = createSettlement({ ...deps, alerts, feed });
   const pause = createWakeableSleep();
-  /** By attack key. */
-  const inFlight = new Map<string, Promise<void>>();
+  /** The requests for the page; whoever goes is chosen only when one is served. */
+  const requests = new Map<TaskPriority, Promise<void>>();
 
   return {
     autoDodgeActionQueue: queue,
-    whenIdle: () => Promise.all(inFlight.values()),
+    whenIdle: () => Promise.all(requests.values()),
     whenFailureAlertsSettled: alerts.whenFailureAlertsSettled,
 
     async runAutoDodgeSchedulerLoop(page, { signal }) {
@@ -109,27 +108,58 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
 
   function processDueAutoDodgeJobs(page: GamePage): void {
     deps.followClock();
-    const { due, late } = scheduler.pickActionableJobs(Date.now());
-    for (const job of late) settlement.settleLate(job);
+    scheduler.reopenDryRuns(Date.now());
+    for (const job of scheduler.pickActionableJobs(Date.now()).late) settlement.settleLate(job);
     for (const { job, obstacle } of scheduler.listObstructed(Date.now())) alerts.reportObstacle(job, obstacle);
-    for (const job of due) {
-      if (inFlight.has(attackKeyOf(job)) || settlement.isHeld(job)) continue;
-      if (scheduler.markJobExecuting(job.jobKey)) inFlight.set(attackKeyOf(job), execute(page, job));
+    requestPage(page);
+  }
+
+  function requestPage(page: GamePage): void {
+    const next = chooseNext();
+    if (!next) return;
+    // Without a claim nobody's work is cut short for it.
+    const priority = next.isUrgent ? TASK_PRIORITIES.CRITICAL : TASK_PRIORITIES.HIGH;
+    if (!requests.has(priority)) requests.set(priority, runAutoDodgeQueueCycle(page, priority));
+  }
+
+  function chooseNext(): { job: DodgeJob; isUrgent: boolean } | null {
+    const { due, isUrgent } = scheduler.pickActionableJobs(Date.now());
+    const job = due.find((one) => !settlement.isHeld(one));
+    return job ? { job, isUrgent } : null;
+  }
+
+  async function runAutoDodgeQueueCycle(page: GamePage, priority: TaskPriority): Promise<void> {
+    queue.enqueue(createTask({ type: TASK_TYPES.AUTO_DODGE, priority }));
+    const handlers = { AUTO_DODGE: () => runNextDodge(page, priority) };
+    const outcome = await createQueueProcessor({ queue, handlers, withPageLock }).processNext();
+    if (outcome.status === 'ok') return;
+    requests.delete(priority);
+    if (outcome.status === 'idle' || isPageLockRunReset(outcome.error)) return;
+    // A page that nobody could have has failed whoever would have gone.
+    const job = begin();
+    if (job) settlement.settleError(job, outcome.error, 0);
+  }
+
+  async function runNextDodge(page: GamePage, priority: TaskPriority): Promise<void> {
+    const job = begin();
+    if (job) await runJob(page, job);
+    requests.delete(priority);
+    // The next in line asks before others get the page; one that is to be tried again would only meet the same.
+    if (job && chooseNext()?.job !== job) requestPage(page);
+  }
+
+  function begin(): DodgeJob | null {
+    const next = chooseNext();
+    return next && scheduler.markJobExecuting(next.job.jobKey);
+  }
+
+  async function runJob(page: GamePage, job: DodgeJob): Promise<void> {
+    const begunAt = Date.now();
+    try {
+      settlement.settle(job, await runDodgeTask(deps, page, job));
+    } catch (error) {
+      settlement.settleError(job, error, Date.now() - begunAt);
     }
-  }
-
-  async function execute(page: GamePage, job: DodgeJob): Promise<void> {
-    const outcome = await runAutoDodgeQueueCycle(page, job);
-    inFlight.delete(attackKeyOf(job));
-    // The next job may be due by now; one that is to be tried again would only meet the same.
-    if (settlement.settle(job, outcome) === 'settled') pause.moveTo(Date.now());
-  }
-
-  function runAutoDodgeQueueCycle(page: GamePage, job: DodgeJob): Promise<QueueOutcome<DodgeResult>> {
-    const payload = { jobKey: job.jobKey };
-    queue.enqueue(createTask({ type: TASK_TYPES.AUTO_DODGE, priority: TASK_PRIORITIES.CRITICAL, payload }));
-    const handlers = { AUTO_DODGE: () => runDodgeTask(deps, page, job) };
-    return createQueueProcessor({ queue, handlers, withPageLock }).processNext();
   }
 
   function restore(now: number): void {

@@ -66,6 +66,7 @@ function hooksOf(deps: DodgeTaskDeps, { jobKey }: DodgeJob): DodgeHooks {
         ? 'yield-to-earlier-attack'
         : null;
     },
+    hurryIfNeeded: () => scheduler.hurryJob(jobKey, Date.now()),
     onAttackListed(arrival) {
       scheduler.clearJobCancelRequest(jobKey, 'fresh Rally Point read');
       // Or a step of the clock that nobody has followed yet would move the job a second time.

@@ -15,7 +15,10 @@ export type DodgeFailureAlert = DodgeFailureDetails & { jobKey: string; step: st
 type AlertedAttack = Pick<
   DodgeJob,
   'jobKey' | 'targetVillageDid' | 'targetVillageName' | 'attackArrivalAt' | 'enrichedAttack'
->;
+> &
+  Partial<Pick<DodgeJob, 'confirmPressStarted'>>;
+
+type Told = { job: AlertedAttack; reason: DodgeFailureReason; isMereFailure: boolean };
 
 /** Tells the owner of troops that did not get away: each reason once a wave of attacks, one alert after the other. */
 export type FailureAlerts = {
@@ -34,7 +37,7 @@ const LOGIN_STEPS = ['auth', 'auth-after-switch', 'session-lost'];
 /** No news of a village that another dodge has emptied. */
 const HARMLESS_ONCE_EMPTIED: readonly DodgeFailureReason[] = ['late', 'no-troops', 'refused', 'no-target'];
 /** Once the owner has done what was asked of him, what goes wrong then is news. */
-const LIFTED_BY_OWNER: readonly DodgeFailureReason[] = ['refused', 'no-target'];
+const LIFTED_BY_OWNER: readonly DodgeFailureReason[] = ['refused', 'no-target', 'login', 'page-covered'];
 const REFUSAL_STEPS = ['refused-after-lock', 'disabled', 'interrupted-before-send'];
 const ALERT_BY_REASON = new Map<string, DodgeFailureReason>([
   [OUTCOME_UNKNOWN_AFTER_RESTART, 'outcome-unknown'],
@@ -47,8 +50,9 @@ export function createFailureAlerts(
   notify: (alert: DodgeFailureAlert) => Promise<unknown>,
   { isVillageEmptied, haveTroopsGotAway }: Pick<DodgeScheduler, 'isVillageEmptied' | 'haveTroopsGotAway'>,
   feed: Pick<ActivityFeed, 'recordActivity'>,
+  isDryRun: () => boolean,
 ): FailureAlerts {
-  const alerted: { job: AlertedAttack; reason: DodgeFailureReason }[] = [];
+  const alerted: Told[] = [];
   const failedOnce: DodgeJob[] = [];
   let handedOver: Promise<unknown> = Promise.resolve();
 
@@ -70,21 +74,23 @@ export function createFailureAlerts(
   function tell(job: AlertedAttack, reason: DodgeFailureReason | null, outcome: DodgeOutcome | null): void {
     if (!reason || (HARMLESS_ONCE_EMPTIED.includes(reason) && isVillageEmptied(job))) return;
     if (reason === 'no-troops' && haveTroopsGotAway(job)) return;
+    // Of those a job's first stands for all; what the owner can mend and what comes of a Confirm are always news.
+    const isMereFailure = !job.confirmPressStarted && !LIFTED_BY_OWNER.includes(reason);
     const isTold = alerted.some(
       (told) =>
-        (told.reason === reason && areOneWave(told.job, job)) ||
-        (!LIFTED_BY_OWNER.includes(told.reason) && told.job.jobKey === job.jobKey),
+        told.isMereFailure === isMereFailure &&
+        ((told.reason === reason && areOneWave(told.job, job)) || (isMereFailure && told.job.jobKey === job.jobKey)),
     );
     if (isTold) return;
-    alerted.push({ job, reason });
-    const alert = alertOf(job, reason, outcome);
+    alerted.push({ job, reason, isMereFailure });
+    const alert = { ...alertOf(job, reason, outcome), isDryRun: isDryRun() };
     feed.recordActivity({
       module: 'autoDodge',
       kind: 'dodgeFailed',
       severity: reason === 'no-troops' ? 'warning' : 'error',
       villageId: alert.villageId,
       villageName: alert.villageName,
-      params: { reason },
+      params: { reason, ...(alert.isDryRun && { isDryRun: true }) },
     });
     handedOver = handedOver
       .then(() => notify(alert))

@@ -1,6 +1,4 @@
 import type { ActivityFeed } from '../../core/activityFeed.ts';
-import { isPageLockRunReset } from '../../core/pageLock.ts';
-import type { QueueOutcome } from '../../core/queueProcessor.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import { isPageCoveredError, PAGE_COVERED_CODE } from '../../utils/pageInputGate.ts';
 import type { DodgeFailureReason } from '../notifications/alertTexts.ts';
@@ -35,14 +33,13 @@ export type SettlementDeps = {
 
 /** Turns what came of a dodge into the state of its job, and tells whom it concerns. */
 export type Settlement = {
-  /** "repeated" when the next tick tries again what has just failed. */
-  settle(job: DodgeJob, outcome: QueueOutcome<DodgeResult>): 'repeated' | 'settled';
+  settle(job: DodgeJob, result: DodgeResult): void;
+  /** For a dodge that threw, or never got the page; it may be tried again. */
+  settleError(job: DodgeJob, error: unknown, activeDurationMs: number): void;
   settleLate(job: DodgeJob): void;
   /** Whether a job that met a cover still waits for it to go. */
   isHeld(job: DodgeJob): boolean;
 };
-
-type Settled = ReturnType<Settlement['settle']>;
 
 export function createSettlement(deps: SettlementDeps): Settlement {
   const { config, scheduler, reports, alerts, feed, getPageCoverPhase } = deps;
@@ -50,13 +47,15 @@ export function createSettlement(deps: SettlementDeps): Settlement {
   const held = new WeakMap<DodgeJob, PageCoverPhase>();
 
   return {
-    settle(job, outcome) {
-      if (outcome.status === 'ok') return settleResult(job, outcome.result);
-      if (outcome.status === 'error' && isPageCoveredError(outcome.error)) return settleCovered(job);
-      if (outcome.status === 'idle' || isPageLockRunReset(outcome.error)) return giveBack(job, null);
-      const reason = safeErrorMessage(outcome.error);
+    settle,
+    settleError(job, error, activeDurationMs) {
+      if (isPageCoveredError(error)) {
+        settleCovered(job);
+        return;
+      }
+      const reason = safeErrorMessage(error);
       dodgeLog.warn(`Unexpected error for attack ${attackKeyOf(job)}: ${reason}`);
-      return settleFailure(job, { success: false, reason, step: null }, 'unexpected-error');
+      settleFailure(job, { success: false, reason, step: null, activeDurationMs }, 'unexpected-error');
     },
     settleLate(job) {
       const obstacle = findObstacle(config, job.targetVillageDid);
@@ -67,10 +66,10 @@ export function createSettlement(deps: SettlementDeps): Settlement {
     isHeld: (job) => held.get(job) === getPageCoverPhase() && canWaitATick(job),
   };
 
-  function settleResult(job: DodgeJob, result: DodgeResult): Settled {
+  function settle(job: DodgeJob, result: DodgeResult): void {
     const { reason, step } = result;
-    if (returnsToSchedule(result)) return giveBack(job, reason);
-    if (cancelsJob(result)) {
+    if (returnsToSchedule(result)) giveBack(job, reason);
+    else if (cancelsJob(result)) {
       scheduler.markJobCancelled(job.jobKey, { success: false, reason, step });
       tell(job, 'cancelled: the attack is no longer incoming; nothing was sent.', 'ℹ️');
     } else if (result.dispatchLateness === 'too-late') {
@@ -80,54 +79,53 @@ export function createSettlement(deps: SettlementDeps): Settlement {
     } else {
       dodgeLog.info(describeResult(result));
       const isFinal = result.success || reason === NO_TROOPS_TO_SEND || !canTryAgain(job);
-      if (!isFinal) return tryAgain(job, result);
-      finish(job, result);
+      if (isFinal) finish(job, result);
+      else tryAgain(job, result);
     }
-    return 'settled';
   }
 
-  function settleCovered(job: DodgeJob): Settled {
+  function settleCovered(job: DodgeJob): void {
     const mayPass = canTryAgain(job) && getPageCoverPhase() !== 'covered';
     if (mayPass) tell(job, 'held: the game page may be covered; retried on the next tick, nothing was sent.');
     else tell(job, 'failed: the game page is covered (verification window); nothing was sent.');
-    return settleFailure(job, { success: false, reason: PAGE_COVERED_CODE, step: PAGE_COVERED_CODE });
+    settleFailure(job, { success: false, reason: PAGE_COVERED_CODE, step: PAGE_COVERED_CODE });
   }
 
-  function settleFailure(job: DodgeJob, failure: DodgeOutcome, reason?: DodgeFailureReason): Settled {
-    if (canTryAgain(job)) return tryAgain(job, failure, reason);
-    scheduler.markJobExecuted(job.jobKey, failure);
-    announce(job, reason);
-    return 'settled';
+  function settleFailure(job: DodgeJob, failure: DodgeOutcome, reason?: DodgeFailureReason): void {
+    if (canTryAgain(job)) tryAgain(job, failure, reason);
+    else {
+      scheduler.markJobExecuted(job.jobKey, failure);
+      announce(job, reason);
+    }
   }
 
-  function tryAgain(job: DodgeJob, failure: DodgeOutcome, reason?: DodgeFailureReason): Settled {
+  function tryAgain(job: DodgeJob, failure: DodgeOutcome, reason?: DodgeFailureReason): void {
     const phase = getPageCoverPhase();
     scheduler.returnJobToScheduled(job.jobKey, failure.reason ?? 'failed', failure);
-    if (job.status !== 'scheduled') return 'settled';
+    if (job.status !== 'scheduled') return;
     if (isBlockingPhase(phase)) held.set(job, phase);
     if (phase === 'covered') alerts.queueDodgeFailureAlert(job, reason ?? PAGE_COVERED_CODE);
     else if (phase !== 'suspected') alerts.noteFailedTry(job, reason);
-    return 'repeated';
   }
 
-  function giveBack(job: DodgeJob, interruption: string | null): Settled {
+  function giveBack(job: DodgeJob, interruption: string | null): void {
     const reason = interruption && interruption !== 'bot-not-running' ? interruption : 'stopped-before-dispatch';
     scheduler.returnJobToScheduled(job.jobKey, reason);
     tell(job, `returned to the schedule (${reason}); nothing was sent.`);
     // Nobody looks at the job again before that is allowed.
     if (reason === 'auto-dodge-not-allowed') alerts.queueDodgeFailureAlert(job, 'refused');
-    return 'settled';
   }
 
   function finish(job: DodgeJob, result: DodgeResult): void {
     const { targetVillageDid: villageId, targetVillageName: villageName } = job;
     scheduler.markJobExecuted(job.jobKey, result);
-    announce(job);
     if (result.ownTroops) reports.troopsRead({ villageId, observedAtMs: Date.now(), troops: result.ownTroops });
     if (result.step === 'confirmed' && !result.isDryRun) {
       const params = { x: result.target?.x, y: result.target?.y };
       feed.recordActivity({ module: 'autoDodge', kind: 'troopsDodged', villageId, villageName, params });
     }
+    // The journal's last word is on those who stayed.
+    announce(job);
     if (result.success && result.leftBehind?.length) {
       dodgeLog.warn(`Unit types left at home: ${result.leftBehind.join(', ')} | Village: ${villageId}`);
     }

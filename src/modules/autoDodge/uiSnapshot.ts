@@ -12,6 +12,8 @@ export type AutoDodgeUiSnapshot = {
   scheduledCount: number;
   status: 'disabled' | 'executing' | 'countdown' | DodgeEndState | 'waiting-for-attacks';
   latestTerminalStatus: DodgeEndState | null;
+  /** It sent nobody. */
+  latestWasDryRun?: true;
   /** `secondsUntilDispatch` is negative once the dispatch time has passed. */
   nearestJob: (Omit<NearestDodgeJob, 'movementId'> & { secondsUntilDispatch: number }) | null;
   /** It moves no troops here, whatever its switch says. */
@@ -26,6 +28,7 @@ export function projectAutoDodge(facts: Facts, jobs: DodgeSchedulerSnapshot, now
     scheduledCount: jobs.scheduledCount,
     status: facts.enabled ? statusOf(jobs) : 'disabled',
     latestTerminalStatus: jobs.latestTerminal?.status ?? null,
+    ...(jobs.latestTerminal?.isDryRun && { latestWasDryRun: true }),
     nearestJob: jobs.nearestJob && countDown(jobs.nearestJob, now),
   };
 }

@@ -61,7 +61,8 @@ export function createAccountFarmCycle({
       await observe(page);
       const result = await runFarming(page, cycleConfig);
       if (!result.yielded && !result.notSent) schedule.resetFarmYieldRetries();
-      if (schedule.isFarmReady() && !result.stopped) schedule.noteNothingSent(result.obstacle ?? null);
+      const { obstacle = null, stopped } = result;
+      if ((obstacle || schedule.isFarmReady()) && !stopped) schedule.noteNothingSent(obstacle);
       reportFarmCycleUsage(result);
       tell(result);
       return result;

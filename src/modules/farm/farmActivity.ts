@@ -2,6 +2,7 @@ import { clearActivityChange, isActivityChange } from '../../core/activityChange
 import { recordActivity } from '../../core/activityFeed.ts';
 import { asFilledText } from '../../utils/readers.ts';
 import type { FarmCycleResult } from './farmCycleResult.ts';
+import type { ScoutOrder } from './scout/scoutQueue.ts';
 
 type NamedFarmList = { listId?: string | null; name?: string | null };
 
@@ -14,6 +15,17 @@ export function publishFarmCycleSent({ count, mode, sentLists }: FarmCycleResult
     kind: 'listsSent',
     params: { count, mode },
     details: sentLists?.map(({ name, targets }) => ({ list: name, targets })),
+  });
+}
+
+export function publishScoutsSent({ sourceVillageId, sourceVillageName, targetX, targetY, count }: ScoutOrder): void {
+  recordActivity({
+    module: 'farm',
+    kind: 'scoutsSent',
+    severity: 'success',
+    villageId: sourceVillageId,
+    villageName: sourceVillageName,
+    params: { count, x: targetX, y: targetY },
   });
 }
 

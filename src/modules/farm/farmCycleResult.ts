@@ -33,10 +33,19 @@ export type FarmCycleResult = {
 type FarmCycleAction = 'farm_sent' | 'farm_dry_run' | 'skip' | 'dry_run_skip' | 'no-village' | 'no-op' | 'error';
 
 /**
- * Why nothing can be sent: no village is enabled, none opens the lists, there is no list, or no fit target. These are
- * for the owner to mend; troops come back by themselves.
+ * Why nothing can be sent: no village is enabled, none opens the lists, there is no list, or no fit target; or the
+ * button for all lists stays unpressed, for more lists than allowed, an unreadable file, or another reason that
+ * doesn't pass. These are for the owner to mend; troops come back by themselves.
  */
-export type FarmObstacle = 'noVillage' | 'noListTab' | 'noLists' | 'noTargets' | 'noTroops';
+export type FarmObstacle =
+  | 'noVillage'
+  | 'noListTab'
+  | 'noLists'
+  | 'noTargets'
+  | 'noTroops'
+  | 'tooManyLists'
+  | 'switchedOffUnreadable'
+  | 'startAllRefused';
 
 /** `targets` is null when the list's rows were not all read. */
 export type SentFarmList = { name: string | null; targets: number | null };

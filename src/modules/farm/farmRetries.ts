@@ -45,8 +45,9 @@ export function createFarmRetries({
       scheduleAfterInterruption(
         buildFarmYieldResult({ processedLists: 0, totalLists, isDryRun, stopped: interruption === 'stop' }),
       ),
-    scheduleStartAllRetry({ reason }) {
-      if (mayRetrySoon()) {
+    scheduleStartAllRetry({ reason, obstacle }) {
+      const isPassing = mayRetrySoon();
+      if (isPassing) {
         schedule.markFarmYieldRetry(startAllRetryRange);
         const seconds = Math.round(schedule.getFarmCooldownRemainingMs() / 1_000);
         const retry = `short retry ${schedule.getFarmYieldRetryCount()}/${MAX_CONSECUTIVE_YIELD_RETRIES}`;
@@ -55,7 +56,13 @@ export function createFarmRetries({
         schedule.markFarmExecuted(farmInterval);
         console.log(`🌾 FARM | Start all: ${TOO_MANY} next try at the normal FARM interval.`);
       }
-      return { action: 'skip', reason: `Start all not sent: ${reason}`, mode: 'start-all', notSent: true };
+      return {
+        action: 'skip',
+        reason: `Start all not sent: ${reason}`,
+        obstacle: obstacle ?? (isPassing ? undefined : 'startAllRefused'),
+        mode: 'start-all',
+        notSent: true,
+      };
     },
   };
 }

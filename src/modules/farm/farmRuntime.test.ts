@@ -1,4 +1,4 @@
-import { mkdtempSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -66,7 +66,7 @@ function arrange(lists: FakeList[], mode: Mode, given: Partial<FarmRuntimeDeps<s
     now: () => clock.now,
     ...given,
   });
-  return { ...game, farm, clock, config, waiting };
+  return { ...game, farm, clock, config, waiting, root };
 }
 
 const raidedTargets = ({ raids }: { raids: { targets: string[] }[] }) => raids.flatMap(({ targets }) => targets).sort();
@@ -196,23 +196,14 @@ test('start-all gives the page up before its press, and never sends lists one by
   expect(game.farm.loadDeactivatedTargets(WORLD_HOST).entries).toMatchObject([{ slotId: '2', reason: 'red' }]);
 });
 
-test('start-all: a renamed list for oases stays one while the settings hold its old name, restarts or not', async () => {
+test('start-all: yellow swords are raided only in lists that bear a name for oases now', async () => {
   const list: FakeList = { id: '71', name: 'Оази тундра', targets: [{ id: '1' }, { id: '2', lastRaid: 'yellow' }] };
-  const folder = mkdtempSync(join(tmpdir(), 'farm-'));
-  const start = () => arrange([list], 'start-all', { farmRoot: () => folder });
-  let game = start();
-  const raidNext = async () => {
-    game.clock.now = game.farm.getFarmNextRunAt() ?? game.clock.now;
-    await game.farm.runFarmQueueCycle(PAGE);
-    return game.raids.at(-1)?.targets;
-  };
-  expect(await raidNext()).toEqual(['1', '2']);
-  list.name = 'Oases north';
-  expect(await raidNext()).toEqual(['1', '2']);
-  game = start();
-  expect(await raidNext()).toEqual(['1', '2']);
-  game.config.farmSafety.oasisFarmListNames = [];
-  expect(await raidNext()).toEqual(['1']);
+  const game = arrange([list], 'start-all');
+  await game.farm.runFarmQueueCycle(PAGE);
+  list.name = 'Players';
+  game.clock.now = game.farm.getFarmNextRunAt() ?? 0;
+  await game.farm.runFarmQueueCycle(PAGE);
+  expect(game.raids.map(({ targets }) => targets)).toEqual([['1', '2'], ['1']]);
 });
 
 test.each(['per-list', 'roi'] as const)(
@@ -319,22 +310,22 @@ test('each village sends its own troops, however few another has', async () => {
   expect(raidedTargets(game)).toEqual(['2', '3', '4']);
 });
 
-test('a place that was raided from one list rests in every other', async () => {
+test('a place in two lists is raided from both, and rests in each', async () => {
   const game = arrange(
     [
       { id: '71', targets: [{ id: '1' }] },
-      { id: '72', targets: [{ id: '2', x: 1 }, { id: '3' }] },
+      { id: '72', targets: [{ id: '2', x: 1 }] },
     ],
     'roi',
   );
   game.config.recentlySentCooldownMinutes = 60;
   for (const minutes of [6, 60]) {
     await game.farm.runFarmQueueCycle(PAGE);
-    expect(raidedTargets(game)).toEqual(['1', '3']);
+    expect(raidedTargets(game)).toEqual(['1', '2']);
     game.clock.now += minutes * MINUTE_MS;
   }
   await game.farm.runFarmQueueCycle(PAGE);
-  expect(raidedTargets(game)).toEqual(['1', '1', '3', '3']);
+  expect(raidedTargets(game)).toEqual(['1', '1', '2', '2']);
 });
 
 test('the fourth interruption in a row takes the usual interval', async () => {
@@ -531,6 +522,30 @@ test.each<{ fault: 'village' | 'troops' | 'session' | 'tab' | 'lists'; obstacle:
   expect(game.farm.getFarmStandstill()).toBeNull();
 });
 
+test.each([
+  { why: 'there are more lists than allowed', lists: 8, cycles: 1, obstacle: 'tooManyLists' },
+  { why: 'its file is damaged', lists: 1, isDamaged: true, cycles: 1, obstacle: 'switchedOffUnreadable' },
+  { why: 'the button missed once', lists: 1, hasNoButton: true, cycles: 1, obstacle: null },
+  { why: 'the button is never there', lists: 1, hasNoButton: true, cycles: 4, obstacle: 'startAllRefused' },
+])('all lists are never started together, as $why: the obstacle is $obstacle', async (given) => {
+  const lists = Array.from({ length: given.lists }, (_, index) => ({ id: `${index}`, targets: [{ id: `1${index}` }] }));
+  const game = arrange(lists, 'start-all');
+  if (given.isDamaged) {
+    mkdirSync(join(game.root, 'deactivated-targets'));
+    writeFileSync(join(game.root, 'deactivated-targets', `${WORLD_HOST}.json`), '{');
+  }
+  const { readFarmLists } = game.farmPage;
+  game.farmPage.readFarmLists = async (...page) => {
+    const view = await readFarmLists(...page);
+    return view && given.hasNoButton ? { ...view, startAllButtons: [] } : view;
+  };
+  for (let cycle = 0; cycle < given.cycles; cycle += 1) {
+    await game.farm.runFarmQueueCycle(PAGE);
+    game.clock.now += 3 * MINUTE_MS;
+  }
+  expect(game.farm.getFarmStandstill()?.obstacle ?? null).toBe(given.obstacle);
+});
+
 test.each<{ why: string; lists: FakeList[]; beside?: FakeList['targets']; obstacle: string | null }>([
   { why: 'the last raids were lost or empty', lists: [], obstacle: 'noTargets' },
   {
@@ -628,18 +643,6 @@ const twoLists = (): FakeList[] => [
 
 const inOneVillage = (village: FakeList['village'], ...targets: FakeList['targets'][]): FakeList[] =>
   targets.map((listed, index) => ({ id: `7${index + 1}`, village, targets: listed }));
-
-const farAndNear = (...near: FakeList['targets']): FakeList[] => [
-  {
-    id: '71',
-    village: { x: -5, troops: 20 },
-    targets: [
-      { id: '1', x: -4 },
-      { id: '2', x: 8 },
-    ],
-  },
-  { id: '72', village: { x: 9, troops: 10 }, targets: near },
-];
 
 test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) => void; raided: string[] }>([
   { fault: 'an unsafe row stays ticked', mode: 'per-list', lists: twoLists(), spoil: refuseUnticks, raided: ['3'] },
@@ -740,48 +743,6 @@ test.each<{ fault: string; mode: Mode; lists: FakeList[]; spoil?: (game: Game) =
       { id: '72', targets: [{ id: '3' }, { id: '4', x: 2 }] },
     ],
     raided: ['3', '4'],
-  },
-  {
-    fault: 'a place stands in two lists',
-    mode: 'roi',
-    lists: [
-      { id: '71', targets: [{ id: '1' }] },
-      { id: '72', targets: [{ id: '2', x: 1, loot: 200 }, { id: '3' }] },
-    ],
-    raided: ['2', '3'],
-  },
-  {
-    fault: 'a place stands in the lists of two villages',
-    mode: 'roi',
-    lists: [
-      { id: '71', village: { x: -5, troops: 10 }, targets: [{ id: '1' }] },
-      { id: '72', village: { x: 9, troops: 20 }, targets: [{ id: '2', x: 1 }, { id: '3' }] },
-    ],
-    spoil: (game) => settleAt(game, -5, 9),
-    raided: ['1', '3'],
-  },
-  {
-    fault: 'a village far from a place has its turn before the one next to it',
-    mode: 'roi',
-    lists: farAndNear({ id: '3', x: 8 }),
-    spoil: (game) => settleAt(game, -5, 9),
-    raided: ['1', '3'],
-  },
-  {
-    fault: 'the village next to a place has too few troops left for it',
-    mode: 'roi',
-    lists: farAndNear({ id: '3', x: 8 }, { id: '4', x: 10, loot: 200 }),
-    spoil: (game) => settleAt(game, -5, 9),
-    raided: ['1', '2', '4'],
-  },
-  {
-    fault: 'the village next to a place has nobody for it',
-    mode: 'roi',
-    lists: farAndNear({ id: '3', x: 8 }).map((list) =>
-      list.id === '72' ? { ...list, village: { x: 9, troops: 5 } } : list,
-    ),
-    spoil: (game) => settleAt(game, -5, 9),
-    raided: ['1', '2'],
   },
   {
     fault: 'places of a list for oases cost troops from other lists',

@@ -27,7 +27,6 @@ import {
   type FarmListTargetIndex,
   type FarmListTargetsEvent,
 } from './startAll/farmListTargetIndex.ts';
-import { createOasisListNames } from './startAll/oasisListNames.ts';
 import { createStartAllCycle } from './startAll/startAllCycle.ts';
 
 /** All of the farm that others use. */
@@ -124,7 +123,6 @@ export function createFarmRuntime<Snapshot>({
       farmPage,
       deactivatedTargets,
       targetIndex,
-      recallOasisListNames: createOasisListNames(farmRoot),
       getWorldHost,
       now,
     }),

@@ -29,13 +29,12 @@ test.each([
 
 const slots = <T>(value: T) => ({ l1: value, l2: value, l3: value, l4: value });
 const row = {
-  did: '7',
-  classes: ['active'],
+  villageId: '7',
+  isActive: true,
+  isAttacked: false,
   name: 'Oakford',
-  coordinateXText: '(\u221212',
-  coordinateYText: '7)',
-  coordinateXAttribute: null,
-  coordinateYAttribute: null,
+  coordinates: { x: '(\u221212', y: '7)' },
+  coordinateAttributes: { x: null, y: null },
 };
 const sidebar = { sidebarPresent: true, statisticsAnchors: [], villageRows: [row], expansionSlotText: '1/2' };
 const showing = (amounts: string | null, crop = amounts): LiveStatusStockEvidence => ({
@@ -90,7 +89,7 @@ test.each([
   { sidebarEvidence: null, stockEvidence: null, ok: false, villageReason: 'sidebar-not-observed' },
   { sidebarEvidence: { ...sidebar, villageRows: [] }, ok: true, villageReason: 'sidebar-not-observed' },
   {
-    sidebarEvidence: { ...sidebar, villageRows: [{ ...row, classes: [] }] },
+    sidebarEvidence: { ...sidebar, villageRows: [{ ...row, isActive: false }] },
     ok: true,
     villageReason: 'active-village-not-marked',
   },

@@ -16,7 +16,9 @@ export type AccountEvidence = {
 /** Wood, clay, iron, crop. */
 export type PerSlot<T> = { l1: T; l2: T; l3: T; l4: T };
 
-export function readLiveStatusEvidenceInPage(selectors: { gold: string; silver: string }): AccountEvidence {
+export function readLiveStatusEvidenceInPage(
+  selectors: Record<'gold' | 'silver' | 'villagesCall', string>,
+): AccountEvidence {
   const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
   const textOf = (selector: string) => document.querySelector(selector)?.textContent ?? null;
   const figuresOf = (known: unknown) => {
@@ -37,6 +39,6 @@ export function readLiveStatusEvidenceInPage(selectors: { gold: string; silver: 
           maxStorage: figuresOf(resources.maxStorage),
         }
       : null,
-    villageBoxesScript: scripts.find((text) => text.includes('VillageBoxes.render(')) ?? null,
+    villageBoxesScript: scripts.find((text) => text.includes(selectors.villagesCall)) ?? null,
   };
 }

@@ -20,7 +20,7 @@ export type UnverifiedOffer = Omit<MarketOfferTemplate, 'positions'> & {
   code: string;
 };
 
-export type Starvation = Receiver & { hoursLeft: number | null; netCrop: number | null };
+export type Starvation = Receiver & { hoursLeft: number; netCrop: number | null };
 
 const RESOURCE_LABELS: Record<MarketResource, string> = {
   lumber: 'деревина',
@@ -55,16 +55,29 @@ export function buildUnverifiedOfferAlert(offer: UnverifiedOffer): string {
   );
 }
 
-export function buildStarvationNoDonorAlert({ receiverName, receiverId, hoursLeft, netCrop }: Starvation): string {
+export function buildStarvationNoDonorAlert(hunger: Starvation): string {
   return alertText(
     '🌾 <b>MARKET: голод, немає донора</b>',
-    [
-      `Село: ${label(receiverName, receiverId)}`,
-      hoursLeft !== null && `Зерна вистачить приблизно на ${hoursLeft.toFixed(1)} год.`,
-      netCrop !== null && `Чисте виробництво зерна: ${netCrop}/год.`,
-    ],
-    'Жодне власне село зараз не може надіслати зерно (ринок, торговці, резерв або атака, що наближається).',
+    factsOf(hunger),
+    'Жодне власне село зараз не може надіслати зерно (ринок, торговці або резерв).',
   );
+}
+
+/** Where there may be donors, but nothing that they have sent comes in time. */
+export function buildCropEndAlert({ code, ...hunger }: Starvation & { code: string | null }): string {
+  return alertText(
+    '🌾 <b>MARKET: голод, зерно не встигає</b>',
+    [...factsOf(hunger), code !== null && `Причина: ${escapeHtml(code)}`],
+    'Зерно закінчиться протягом години, і жодна доставка не прибуде вчасно; перевірте ринок вручну.',
+  );
+}
+
+function factsOf({ receiverName, receiverId, hoursLeft, netCrop }: Starvation): (string | false)[] {
+  return [
+    `Село: ${label(receiverName, receiverId)}`,
+    Number.isFinite(hoursLeft) && `Зерна вистачить приблизно на ${hoursLeft.toFixed(1)} год.`,
+    netCrop !== null && `Чисте виробництво зерна: ${netCrop}/год.`,
+  ];
 }
 
 function alertText(title: string, facts: readonly (string | false)[], closing: string): string {

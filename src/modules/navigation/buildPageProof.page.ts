@@ -1,3 +1,5 @@
+import type { BuildPageSelectors } from '../../game/buildPage.ts';
+
 /** What shows that a building's page has been drawn, and of which building. */
 export type BuildPageProof = {
   buildContainer: boolean;
@@ -9,16 +11,16 @@ export type BuildPageProof = {
   categoryTabCount: number;
 };
 
-export function buildPageProofInPage(): BuildPageProof {
-  const build = document.getElementById('build');
+export function buildPageProofInPage(selectors: BuildPageSelectors): BuildPageProof {
+  const build = document.querySelector(selectors.build);
   const buildClasses = [...(build?.classList ?? [])];
   const gidClass = buildClasses.find((token) => /^gid\d+$/.test(token));
   return {
     buildContainer: build !== null,
     buildGid: gidClass ? Number(gidClass.slice('gid'.length)) : null,
     buildClasses,
-    contentClasses: [...(document.getElementById('content')?.classList ?? [])],
-    contractBuildingCount: document.querySelectorAll('[id^="contract_building"]').length,
-    categoryTabCount: document.querySelectorAll('.contentNavi .tabItem').length,
+    contentClasses: [...(document.querySelector(selectors.content)?.classList ?? [])],
+    contractBuildingCount: document.querySelectorAll(selectors.offered).length,
+    categoryTabCount: document.querySelectorAll(selectors.tabs).length,
   };
 }

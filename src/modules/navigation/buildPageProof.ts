@@ -1,3 +1,4 @@
+import { BUILD_PAGE } from '../../game/buildPage.ts';
 import { LOOK_PAUSE_MS } from '../../game/waitForAddress.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
@@ -8,7 +9,7 @@ const BUILD_PAGE_PROOF_TIMEOUT_MS = 5_000;
 
 /** What the page shows of a building now, fit to be logged and stored; null when it cannot be read. */
 export async function readBuildPageProof(page: GamePage): Promise<BuildPageProof | null> {
-  const proof = await page.evaluate(buildPageProofInPage).catch(() => null);
+  const proof = await page.evaluate(buildPageProofInPage, BUILD_PAGE).catch(() => null);
   return (
     proof && {
       ...proof,

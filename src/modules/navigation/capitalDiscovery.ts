@@ -1,4 +1,5 @@
-import { readActiveVillageId, VILLAGE_VIEWS } from '../../game/frame.ts';
+import { BUILD_PAGE } from '../../game/buildPage.ts';
+import { FRAME, readActiveVillageId, VILLAGE_VIEWS } from '../../game/frame.ts';
 import { LOOK_PAUSE_MS } from '../../game/waitForAddress.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
@@ -29,7 +30,7 @@ export type DiscoverCapitalVillageId = (
   options: { knownVillages: readonly KnownVillage[] },
 ) => Promise<CapitalDiscovery>;
 
-const OWN_PROFILE_LINK = '.playerName a[href*="/profile/"]';
+const OWN_PROFILE_LINK = `${FRAME.playerName} a[href*="/profile/"]`;
 /** On top of the time that a press has to take effect. */
 const PROFILE_TIMEOUT_MS = 15_000;
 
@@ -50,10 +51,14 @@ export function createCapitalDiscovery({
     const villageId = await readActiveVillageId(page);
     const press = await clickWithProvenEffect(page, link);
     if (!press.clicked) return { ...failed, reason: 'profile-link-click-failed', restored: true };
-    const profile = await pollUntil(() => page.evaluate(readProfileInPage).catch(() => null), Boolean, {
-      timeoutMs: PROFILE_TIMEOUT_MS,
-      pauseMs: LOOK_PAUSE_MS,
-    });
+    const profile = await pollUntil(
+      () => page.evaluate(readProfileInPage, BUILD_PAGE.content).catch(() => null),
+      Boolean,
+      {
+        timeoutMs: PROFILE_TIMEOUT_MS,
+        pauseMs: LOOK_PAUSE_MS,
+      },
+    );
     const back = await navigateToVillageView(page, view);
     const restored = back.ok && (villageId === null || (await switchVillage(page, villageId)).success);
     if (!profile) return { ...failed, reason: 'profile-page-not-loaded', restored };

@@ -1,4 +1,5 @@
 import type { GamePage, Locator, Point } from '../../utils/gamePage.ts';
+import { expectToBeHeard } from '../../utils/hand/deafPage.ts';
 import { clickPointWithDispatchEvidence, type DispatchEvidence } from '../../utils/hand/dispatchEvidence.ts';
 import { type ScrollOptions, type ScrollReason, smoothScrollIntoSafeView } from '../../utils/hand/scroll.ts';
 import { type PointHitSummary, type SlotExpectation, verifyCheckedClickPoint } from './clickPointProof.ts';
@@ -38,6 +39,7 @@ export async function pressCheckedPoint(
       async verifyBeforePress(at) {
         const verification = await verifyCheckedClickPoint(locator, at, { slot });
         hit = verification.hit;
+        if (verification.ok) expectToBeHeard(page);
         return verification;
       },
     },

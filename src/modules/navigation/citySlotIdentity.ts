@@ -1,3 +1,4 @@
+import { EMPTY_SLOT_CLASS } from '../../game/frame.ts';
 import { parseNumericAttribute } from './addresses.ts';
 import { anchorProvesSlot, type SlotExpectation } from './clickPointProof.ts';
 import { mismatchOf, type SlotMismatch } from './mismatch.ts';
@@ -71,7 +72,7 @@ export function summarizeCitySlotStructure(
 }
 
 function hasEmptyMarker({ classes, inside }: SlotWrapper): boolean {
-  return [{ classes }, ...inside].some((element) => element.classes.includes('emptyBuildingSlot'));
+  return [{ classes }, ...inside].some((element) => element.classes.includes(EMPTY_SLOT_CLASS));
 }
 
 function hasLevelAnchor(wrapper: SlotWrapper): boolean {

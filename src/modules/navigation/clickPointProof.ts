@@ -1,3 +1,4 @@
+import { VILLAGE_PARTS } from '../../game/frame.ts';
 import type { Box, Locator, Point } from '../../utils/gamePage.ts';
 import { readTarget } from '../../utils/hand/target.ts';
 import { clamp } from '../../utils/numbers.ts';
@@ -81,7 +82,7 @@ export async function probePointCandidates(
 
 /** Null when the page does not answer or the target is not a single element. */
 async function probeTarget(locator: Locator, points: readonly Point[]): Promise<PageProbe | null> {
-  const probe = await readTarget(locator, probeElementsInPage, { points });
+  const probe = await readTarget(locator, probeElementsInPage, { points, slot: VILLAGE_PARTS.buildingSlot });
   return probe?.targets.length === 1 ? probe : null;
 }
 

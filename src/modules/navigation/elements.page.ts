@@ -33,7 +33,7 @@ export type PageProbe = {
 
 export function probeElementsInPage(
   found: PageElement | PageElement[],
-  { points }: { points: readonly Point[] },
+  { points, slot }: { points: readonly Point[]; slot: string },
 ): PageProbe {
   const targets = Array.isArray(found) ? found : [found];
 
@@ -61,7 +61,7 @@ export function probeElementsInPage(
   };
 
   const describe = (element: Element): ElementFacts => {
-    const wrapper = element.closest('.buildingSlot');
+    const wrapper = element.closest(slot);
     const drawing = element.closest('svg');
     const group = element.closest('g');
     const leading = element.closest('[*|href]:not([*|href=""]), [onclick]');

@@ -1,3 +1,5 @@
+import { buildPageOf } from '../../game/buildPage.ts';
+import { VILLAGE_PARTS } from '../../game/frame.ts';
 import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
 import { readVillageCentreSlotIds } from './building.page.ts';
@@ -21,12 +23,13 @@ export type BuildingOpeningFailure =
 
 export type BuildingOpenOptions = {
   readyTimeoutMs?: number;
+  /** For the answer to a press, and then once more for its page. */
   arrivalTimeoutMs?: number;
   expectedVillageId?: string | null;
   /** The only way to take. */
   route?: BuildingRoute | null;
-  /** Whether the village centre is tried after any trouble with the quick link, not only where there is none. */
-  isCentreTried?: boolean;
+  /** Whether a building that the sidebar calls missing is looked for: the page may have come before it stood. */
+  isAbsenceChecked?: boolean;
   log?: (message: string) => void;
 };
 
@@ -38,7 +41,7 @@ export type BuildingNavigation = Pick<
 /** For deliveries, offers and the exchange alike. */
 export const MARKETPLACE: BuildingDoor = { gid: 17, tooltipType: 'MarketplaceManagement' };
 
-const VILLAGE_CENTRE_SLOT_SELECTOR = '#villageContent .buildingSlot';
+const VILLAGE_CENTRE_SLOT_SELECTOR = `#villageContent ${VILLAGE_PARTS.buildingSlot}`;
 const QUICK_LINK_READY_TIMEOUT_MS = 3_000;
 const PAGE_ARRIVAL_TIMEOUT_MS = 5_000;
 const FORBIDDEN = 'direct navigation is forbidden';
@@ -51,22 +54,22 @@ export async function openBuilding(
   options: BuildingOpenOptions = {},
 ): Promise<BuildingOpening> {
   const { readyTimeoutMs = QUICK_LINK_READY_TIMEOUT_MS, arrivalTimeoutMs = PAGE_ARRIVAL_TIMEOUT_MS } = options;
-  const { expectedVillageId = null, route = null, isCentreTried = false, log = () => {} } = options;
+  const { expectedVillageId = null, route = null, isAbsenceChecked = false, log = () => {} } = options;
   let isLinkTried = false;
   if (route === 'village-centre' || !tooltipType) return openViaVillageCentre();
 
   const kind = { gid: String(gid), tooltipType };
   const readyLink = await waitForQuickLinkReady(page, kind, readyTimeoutMs);
   const byLink = readyLink ? await openViaQuickLink(readyLink) : null;
-  if (byLink && (byLink.success || !isCentreTried)) return byLink;
+  if (byLink && (byLink.success || route === 'quick-link')) return byLink;
   if (!byLink) {
     const links = await readSidebarLinks(page, kind);
-    // The page may have come before the building stood: where the centre is tried anyway, that one tells.
-    if (links === 'absent' && !isCentreTried) return { success: false, reason: 'building-absent', isLinkTried };
-    if (route === 'quick-link' || (links !== 'none' && !isCentreTried)) {
+    if (links === 'absent' && !isAbsenceChecked) return { success: false, reason: 'building-absent', isLinkTried };
+    if (route === 'quick-link') {
       return fail('quick-link-unavailable', `Sidebar quick link unavailable; ${FORBIDDEN}`);
     }
-    log('No sidebar quick link for this building; opening it from the village centre');
+    const trouble = links === 'none' ? 'No sidebar quick link for this building' : 'Sidebar quick link unavailable';
+    log(`${trouble}; opening it from the village centre`);
   }
   return openViaVillageCentre();
 
@@ -79,7 +82,11 @@ export async function openBuilding(
     if (!(await pressQuickLink(page, link))) {
       return fail('quick-link-click-failed', `Sidebar quick link click failed; ${FORBIDDEN}`);
     }
-    if (!(await waitForArrival(page, gid, arrivalTimeoutMs, () => navigations() > before))) return notArrived();
+    const hasAnswer = () => navigations() > before;
+    if (!(await pollUntil(hasAnswer, Boolean, { timeoutMs: arrivalTimeoutMs, pauseMs: POLL_DELAY_MS }))) {
+      return notArrived();
+    }
+    if (!(await waitForArrival(page, gid, arrivalTimeoutMs))) return notArrived();
     // The owner may have gone to another village meanwhile, and the link led into that one.
     if (expectedVillageId !== null && !(await isIn(expectedVillageId))) return notArrived();
     log('Opened via sidebar quick link');
@@ -129,11 +136,10 @@ export async function openBuilding(
   }
 }
 
-function waitForArrival(page: GamePage, gid: number, timeoutMs: number, isNewPage = () => true): Promise<boolean> {
+function waitForArrival(page: GamePage, gid: number, timeoutMs: number): Promise<boolean> {
   const hasArrived = async () => {
-    if (!isNewPage()) return false;
     await page.waitForLoadState('domcontentloaded', { timeout: POLL_DELAY_MS[1] });
-    return gidOfAddress(page.url()) === String(gid) || (await page.locator(`#build.gid${gid}`).count()) > 0;
+    return gidOfAddress(page.url()) === String(gid) || (await page.locator(buildPageOf(gid)).count()) > 0;
   };
   return pollUntil(() => hasArrived().catch(() => false), Boolean, { timeoutMs, pauseMs: POLL_DELAY_MS });
 }

@@ -7,8 +7,8 @@ export type ProfileEvidence = {
 };
 
 /** Null on any other page. */
-export function readProfileInPage(): ProfileEvidence | null {
-  if (!document.querySelector('#content.profile')) return null;
+export function readProfileInPage(content: string): ProfileEvidence | null {
+  if (!document.querySelector(`${content}.profile`)) return null;
   const scripts = [...document.scripts].map(({ textContent }) => textContent ?? '');
   return {
     script: scripts.find((text) => text.includes('PlayerProfile.render(')) ?? null,

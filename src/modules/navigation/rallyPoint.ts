@@ -1,9 +1,11 @@
+import { buildPageOf, PAGE_TABS } from '../../game/buildPage.ts';
 import { RALLY_POINT_SLOT_ID } from '../../game/catalog/slotDomain.ts';
 import { waitForElement } from '../../game/elements.ts';
 import { awaitActiveVillageId } from '../../game/frame.ts';
 import type { AuthRequired } from '../../game/pageState.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
+import { RALLY_POINT_CONTENT } from '../rallyPoint/selectors.ts';
 import type { GameSession } from '../session/gameSession.ts';
 import { openBuildingSlot } from './buildingSlot.ts';
 import { isNotLoaded, type NavigationDetails } from './navigationResult.ts';
@@ -51,23 +53,15 @@ export const RALLY_POINT_NAVIGATION_CODE = {
 
 /** The tabs' links. */
 export const RALLY_POINT_TAB_SELECTORS = {
-  overview: 'a.tabItem[href*="tt=1"]',
-  'send-troops': 'a.tabItem[href*="tt=2"]',
-  simulator: 'a.tabItem[href*="tt=3"]',
-  'farm-list': 'a.tabItem[href*="tt=99"]',
+  overview: `a${PAGE_TABS.tab}[href*="tt=1"]`,
+  'send-troops': `a${PAGE_TABS.tab}[href*="tt=2"]`,
+  simulator: `a${PAGE_TABS.tab}[href*="tt=3"]`,
+  'farm-list': `a${PAGE_TABS.tab}[href*="tt=99"]`,
 } as const;
-
-/** What stands on a tab's page and on no other tab's. */
-const TAB_CONTENT: Readonly<Record<RallyPointTab, string>> = {
-  overview: '.rallyPointOverviewContainer',
-  'send-troops': '#troops',
-  simulator: '#rallyPointSimulators',
-  'farm-list': '.farmListWrapper',
-};
 
 const CODE = RALLY_POINT_NAVIGATION_CODE;
 const RALLY_POINT_GID = 16;
-const TABS = `#build.gid${RALLY_POINT_GID} a.tabItem`;
+const TABS = `${buildPageOf(RALLY_POINT_GID)} a${PAGE_TABS.tab}`;
 const SHOWN_TIMEOUT_MS = 10_000;
 
 /** Opens a tab of the active village's rally point by the way a person takes: village centre, building, tab. */
@@ -116,7 +110,7 @@ export function createOpenRallyPoint({
     if (!press.effective) return refuse(CODE.TAB_CLICK_NOT_EFFECTIVE, { tab });
     const isArrived =
       (tab === 'farm-list' && isFarmListAddress(page.url())) ||
-      (await waitForElement(page, TAB_CONTENT[tab], SHOWN_TIMEOUT_MS));
+      (await waitForElement(page, RALLY_POINT_CONTENT[tab], SHOWN_TIMEOUT_MS));
     if (!isArrived) return refuse(CODE.TAB_CONTEXT_NOT_CONFIRMED, { tab });
     return findOtherVillage(page, expectedVillageId);
   }

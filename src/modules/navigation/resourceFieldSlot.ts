@@ -1,3 +1,4 @@
+import { VILLAGE_PARTS } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { humanMouseClick } from '../../utils/hand/click.ts';
 import { parseHrefId, parseNumericAttribute, sanitizeUrlPath } from './addresses.ts';
@@ -23,7 +24,7 @@ export function openResourceFieldSlot(
     if (![slotId, expectedGid, expectedLevel].every(Number.isInteger)) {
       opening.refuse(BUILD_UI_NAVIGATION_CODE.SLOT_NOT_RESOLVED, { reason: 'invalid-input' });
     }
-    const selector = `a.resourceField[data-aid="${slotId}"]`;
+    const selector = `a${VILLAGE_PARTS.field}[data-aid="${slotId}"]`;
     const identity = await page.evaluate(resourceFieldInPage, selector).catch(() => null);
     if (!identity) return opening.refuse(BUILD_UI_NAVIGATION_CODE.SLOT_NOT_RESOLVED);
     const mismatch = verifyResourceFieldIdentity(identity, expected);
@@ -71,5 +72,5 @@ export function verifyResourceFieldIdentity(
 
 /** The field's own path in the drawing over the links counts as the field; a neighbour's does not. */
 function resourceFieldHitAccept(slotId: number): { selector: string; within: string } {
-  return { selector: `svg.resourceField path.buildingSlot${slotId}`, within: '#resourceFieldContainer' };
+  return { selector: `svg${VILLAGE_PARTS.field} path.buildingSlot${slotId}`, within: VILLAGE_PARTS.fields };
 }

@@ -1,3 +1,4 @@
+import { VILLAGE_PARTS } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { readTarget } from '../../utils/hand/target.ts';
 import { anchorProvesSlot, isShapePath, linkProvesSlotIdentity, type SlotExpectation } from './clickPointProof.ts';
@@ -14,9 +15,11 @@ export type CandidateProbes = ReadonlyMap<number, SlotCandidateProbe>;
 
 export const SUMMARY_MAX_CANDIDATES = 8;
 
+const SLOT_CLASS = VILLAGE_PARTS.buildingSlot.slice(1);
+
 /** The sets of a slot's elements that can be pressed. */
 export function slotSelectors(slotId: number) {
-  const wrapper = `.buildingSlot[data-aid="${slotId}"]`;
+  const wrapper = `${VILLAGE_PARTS.buildingSlot}[data-aid="${slotId}"]`;
   return { wrapper, anchors: `${wrapper} a`, paths: `${wrapper} svg.buildingShape path[onclick]` };
 }
 
@@ -28,7 +31,10 @@ export async function readSlotWrappers(page: GamePage, slotId: number): Promise<
 }
 
 export async function readElements(page: GamePage, selector: string): Promise<ElementFacts[] | null> {
-  const probe = await readTarget(page.locator(selector), probeElementsInPage, { points: [] });
+  const probe = await readTarget(page.locator(selector), probeElementsInPage, {
+    points: [],
+    slot: VILLAGE_PARTS.buildingSlot,
+  });
   return probe?.targets ?? null;
 }
 
@@ -36,7 +42,7 @@ export async function readElements(page: GamePage, selector: string): Promise<El
 export function groupByWrapper(elements: readonly ElementFacts[]): SlotWrapper[] {
   const wrappers: SlotWrapper[] = [];
   for (const element of elements) {
-    if (element.classes.includes('buildingSlot')) wrappers.push({ ...element, inside: [] });
+    if (element.classes.includes(SLOT_CLASS)) wrappers.push({ ...element, inside: [] });
     else wrappers.at(-1)?.inside.push(element);
   }
   return wrappers;

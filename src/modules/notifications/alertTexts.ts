@@ -11,6 +11,7 @@ export type DodgeFailureDetails = {
   attackArrivalAt: number | null;
   exactArrivalTime: string | null;
   detail: string | null;
+  isDryRun?: boolean;
 };
 
 export type AlertedAttack = Pick<
@@ -92,7 +93,7 @@ export function buildVillageAttackBatchMessage(
 }
 
 export function buildAutoDodgeFailureMessage(details: DodgeFailureDetails, { now }: { now: number }): string {
-  const { reason, villageName, villageId, attackArrivalAt, exactArrivalTime, detail } = details;
+  const { reason, villageName, villageId, attackArrivalAt, exactArrivalTime, detail, isDryRun } = details;
   const [ukrainian, english] = AUTO_DODGE_FAILURE_REASON_TEXT[reason];
   const arrival = exactArrivalTime || (attackArrivalAt === null ? 'невідомо' : formatClockTime(attackArrivalAt));
   const countdown = attackArrivalAt === null ? '' : ` (через ${formatCountdownUk((attackArrivalAt - now) / 1_000)})`;
@@ -104,6 +105,7 @@ export function buildAutoDodgeFailureMessage(details: DodgeFailureDetails, { now
     villageLine(villageName, villageId),
     `⏰ <b>Прибуття атаки:</b> ${escapeHtml(arrival)}${countdown}`,
     `❗ <b>Причина:</b> ${escapeHtml(ukrainian)} (${escapeHtml(english)})`,
+    isDryRun ? '🧪 Пробний режим: війська не відправляються (dry run: no troops are sent)' : null,
     detail ? `ℹ️ <code>${escapeHtml([...detail].slice(0, LONGEST_DETAIL).join(''))}</code>` : null,
   ]);
 }

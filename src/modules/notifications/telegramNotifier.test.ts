@@ -78,12 +78,15 @@ test('a failed dodge is told with its reason, and with its detail cut before it 
     exactArrivalTime: '7:05:09',
     detail: '<'.repeat(300),
   };
-  expect(buildAutoDodgeFailureMessage({ ...details, reason: 'late' }, { now: 9_000 }).split('\n')).toEqual([
+  expect(
+    buildAutoDodgeFailureMessage({ ...details, reason: 'late', isDryRun: true }, { now: 9_000 }).split('\n'),
+  ).toEqual([
     '⚠️ <b>Автододж не виконано</b> (AutoDodge failed)',
     '',
     '🏘 <b>Село:</b> Unknown',
     '⏰ <b>Прибуття атаки:</b> 7:05:09 (через 0 хв 0 сек)',
     '❗ <b>Причина:</b> запізнення: атака надто близько (too late)',
+    '🧪 Пробний режим: війська не відправляються (dry run: no troops are sent)',
     `ℹ️ <code>${'&lt;'.repeat(200)}</code>`,
   ]);
 });

@@ -1,3 +1,4 @@
+import { DIALOG_CANCEL } from '../../game/dialogs.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { type DialogDismissal, dismissDialog } from './dismissDialog.ts';
 import { DIALOG_OVERLAY_SELECTOR, findShownDialog } from './gameDialogs.ts';
@@ -18,7 +19,7 @@ export async function recoverFromBlockingDialogOverlay(
   const overlay = identified ? `${DIALOG_OVERLAY_SELECTOR}:has(${identified})` : DIALOG_OVERLAY_SELECTOR;
   const answer = await dismissDialog(page, {
     dialogSelector: identified ?? overlay,
-    cancelSelector: `${overlay} .dialogCancelButton:visible`,
+    cancelSelector: `${overlay} ${DIALOG_CANCEL}`,
     allowReload: isPlainVillageView(page.url()),
     context,
   });

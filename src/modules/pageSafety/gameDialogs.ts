@@ -1,3 +1,4 @@
+import { DIALOG } from '../../game/dialogs.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { asText, isRecord } from '../../utils/readers.ts';
 import { readShownDialog, type ShownDialog } from './shownDialog.page.ts';
@@ -5,7 +6,7 @@ import { readShownDialog, type ShownDialog } from './shownDialog.page.ts';
 export const DIALOG_OVERLAY_SELECTOR = '.dialogOverlay.dialogVisible';
 
 /** Those that the bot opens itself, and may have to leave open: only their cancel button may be pressed by whoever meets them. */
-const IDENTIFIED_DIALOGS = ['#tileDetails', '#build.exchangeResources', '#finishNowDialog', '#createOfferForm'];
+const IDENTIFIED_DIALOGS = Object.values(DIALOG);
 
 /** The game dialog on the page. One that cannot be read counts as shown and unknown: nobody touches it. */
 export async function findShownDialog(page: Pick<GamePage, 'evaluate' | 'failedAddress'>): Promise<ShownDialog> {

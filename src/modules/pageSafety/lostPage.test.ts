@@ -178,6 +178,30 @@ test('a header that can’t be seen keeps the page lost, and an urgent look does
   expect(alerts()).toEqual([]);
 });
 
+test('a page that hears no press is loaded anew before the next, and the owner is told while that does not help', async () => {
+  const feed = createActivityFeed();
+  let isDeaf = true;
+  const recovery = createLostPageRecovery({ ...UNWATCHED, feed, isDeaf: () => isDeaf });
+  const reload = vi.fn(async () => {
+    isDeaf = false;
+  });
+  const look = async (isWhole = true) => {
+    const health = { isWhole, failedAddress: null, isHeaderUnseen: false, isShown: false, identified: null };
+    const page = { url: () => VILLAGE_VIEW, reload, evaluate: async () => health } as unknown as GamePage;
+    const looked = recovery.leaveErrorPage(page);
+    await vi.runAllTimersAsync();
+    expect(await looked).toBe(true);
+    return [reload.mock.calls.length, feed.getActivitySnapshot().alerts.length];
+  };
+  // The lobby is the session's.
+  expect(await look(false)).toEqual([0, 0]);
+  expect(await look()).toEqual([1, 0]);
+  vi.setSystemTime(Date.now() + 120_000);
+  isDeaf = true;
+  expect(await look()).toEqual([2, 2]);
+  expect(await look()).toEqual([2, 0]);
+});
+
 test('the owner hears once of a session that stays lost for a minute, until a worker is in the game', () => {
   const { recovery, alerts, feed } = setUp();
   recovery.noteSession(false);

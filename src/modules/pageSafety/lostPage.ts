@@ -1,5 +1,4 @@
 import { activityFeed } from '../../core/activityFeed.ts';
-import { FRAME } from '../../game/frame.ts';
 import { createLogger } from '../../logging/logger.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { humanPause } from '../../utils/pace.ts';
@@ -8,7 +7,7 @@ import { BLIND_WHILE_LOST, PAGE_LOST, SESSION_LOST } from './alerts.ts';
 import { isUnidentifiedOverlayShown } from './gameDialogs.ts';
 import { isPageCoverBlocking, isPageFree } from './installedGuard.ts';
 import { type AlertFeed, createOwnerAlert, type OwnerMessenger } from './ownerAlert.ts';
-import { type PageHealth, readPageHealth } from './pageHealth.page.ts';
+import { PAGE_HEALTH_SELECTORS, type PageHealth, readPageHealth } from './pageHealth.page.ts';
 import { reportUnidentifiedDialogUntouched } from './untouchedDialog.ts';
 import { isPlainVillageView } from './villageView.ts';
 
@@ -43,8 +42,12 @@ type LostPageAttempt<Result, AuthState> = {
   /** Does again what the lost page prevented. */
   retry(): Promise<Result>;
   succeeded(result: Result): boolean;
+  /** Whether only what is done next can show that it helped. */
+  isShownLater?: boolean;
   isUrgent?: boolean | undefined;
 };
+
+type LookedAt = PageHealth & { isDeaf: boolean };
 
 type LostPageAnswer<Result, AuthState> = {
   recovered: boolean;
@@ -53,9 +56,11 @@ type LostPageAnswer<Result, AuthState> = {
   result?: Result;
 };
 
-type LostPageOutcome = keyof typeof LEAVES_PAGE_LOST | 'recovered';
+type LostPageOutcome = keyof typeof LEAVES_PAGE_LOST;
 
+/** Of a page that has not yet shown itself in order. */
 const LEAVES_PAGE_LOST = {
+  recovered: true,
   'page-covered': false,
   'unidentified-dialog': false,
   'session-state': false,
@@ -71,8 +76,10 @@ const HAS_FAULT = {
   'error-page': ({ failedAddress }: PageHealth) => failedAddress !== null,
   'header-unseen': ({ isHeaderUnseen }: PageHealth) => isHeaderUnseen,
   'village-hidden': ({ isVillageHidden }: PageHealth) => isVillageHidden,
+  // The lobby and the login form are left to the session.
+  'press-not-heard': ({ isWhole, isDeaf }: LookedAt) => isWhole && isDeaf,
 } as const;
-const FAULTS = ['error-page', 'header-unseen', 'village-hidden'] as const;
+const FAULTS = ['error-page', 'header-unseen', 'village-hidden', 'press-not-heard'] as const;
 
 const RELOAD_COOL_DOWN_MS = 2 * 60_000;
 const RELOAD_TIMEOUT_MS = 60_000;
@@ -86,6 +93,7 @@ const log = createLogger('NAV', '🧭');
 export function createLostPageRecovery({
   sendMessage,
   reenterGame,
+  isDeaf,
   isDetectingAttacks,
   feed = activityFeed,
   now = Date.now,
@@ -93,6 +101,8 @@ export function createLostPageRecovery({
   sendMessage: OwnerMessenger;
   /** Goes into the game the way a start does; answers whether that led anywhere. */
   reenterGame: (page: GamePage) => Promise<boolean>;
+  /** Whether the last press on the page had no effect. */
+  isDeaf: (page: GamePage) => boolean;
   isDetectingAttacks: () => boolean;
   feed?: AlertFeed;
   now?: () => number;
@@ -111,7 +121,7 @@ export function createLostPageRecovery({
   const recoverLostPage: RecoverLostPage = async (page, attempt) => {
     const answer = await recover(page, attempt);
     log.info(`lost page (${attempt.reason}) → ${answer.outcome}`);
-    if (answer.outcome === 'recovered') noteGamePageWorking();
+    if (answer.recovered && !attempt.isShownLater) noteGamePageWorking();
     else if (LEAVES_PAGE_LOST[answer.outcome]) noteLost();
     return answer;
   };
@@ -137,6 +147,7 @@ export function createLostPageRecovery({
             DRAWING,
           ),
         succeeded: (after) => HAS_FAULT[fault](after) === false,
+        isShownLater: fault === 'press-not-heard',
         isUrgent,
       });
       // Without its village views or its header, the game still has pages to work on.
@@ -226,11 +237,11 @@ export function createLostPageRecovery({
     if (!lostAlert.isRaised() && !sessionAlert.isRaised()) blindAlert.clear();
   }
 
-  async function look(page: GamePage): Promise<PageHealth> {
+  async function look(page: GamePage): Promise<LookedAt> {
     const health = await readHealth(page);
     isVillageHidden = health.isVillageHidden ?? isVillageHidden;
     isHeaderUnseen = health.isHeaderUnseen ?? isHeaderUnseen;
-    return health;
+    return { ...health, isDeaf: isDeaf(page) };
   }
 }
 
@@ -246,7 +257,7 @@ function readHealth(page: GamePage): Promise<PageHealth> {
     isHeaderUnseen: null,
     isVillageHidden: null,
   });
-  return page.evaluate(readPageHealth, FRAME).catch(unread);
+  return page.evaluate(readPageHealth, PAGE_HEALTH_SELECTORS).catch(unread);
 }
 
 function whyNotFree(): LostPageOutcome {

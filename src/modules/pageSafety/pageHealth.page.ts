@@ -1,3 +1,6 @@
+import { BUILD_PAGE } from '../../game/buildPage.ts';
+import { FRAME, VILLAGE_PARTS } from '../../game/frame.ts';
+
 export type PageHealth = {
   /** The address that failed, when the browser or the server shows an error in place of its page. */
   failedAddress: string | null;
@@ -9,9 +12,15 @@ export type PageHealth = {
   isVillageHidden: boolean | null;
 };
 
-type FrameSelectors = { headerLink: string; viewButton: string; village: string };
+export const PAGE_HEALTH_SELECTORS = {
+  headerLink: FRAME.headerLink,
+  viewButton: FRAME.viewButton,
+  village: FRAME.village,
+  /** Whatever may stand for a field or building: a false alarm would load the page anew again and again. */
+  villagePart: [...Object.values(VILLAGE_PARTS), '[data-aid]', BUILD_PAGE.build].join(', '),
+};
 
-export function readPageHealth(frame: FrameSelectors): PageHealth {
+export function readPageHealth(frame: typeof PAGE_HEALTH_SELECTORS): PageHealth {
   const [load] = performance.getEntriesByType('navigation');
   const isWhole = [frame.headerLink, frame.village].every((part) => document.querySelector(part));
   const isServerError = load !== undefined && 'responseStatus' in load && Number(load.responseStatus) >= 500;
@@ -22,9 +31,7 @@ export function readPageHealth(frame: FrameSelectors): PageHealth {
     return width * height > 0;
   });
   const isDrawn = document.readyState === 'complete' || performance.now() > 20_000;
-  // Whatever may stand for a field or building: a false alarm would load the page anew again and again.
-  const village = '#resourceFieldContainer, .resourceField, .buildingSlot, [data-aid], #build';
-  const isVillageShown = document.querySelector(village) !== null;
+  const isVillageShown = document.querySelector(frame.villagePart) !== null;
   const isOldView = /^\/dorf[12]\.php$/.test(location.pathname) && performance.now() > 60_000;
   return {
     isWhole,

@@ -29,7 +29,7 @@ export type ConfirmPageRead = {
   content: ConfirmPageContent | null;
 };
 
-export type ConfirmPageSelectors = { confirmForm: string; troopsTable: string; confirmButton: string };
+export type ConfirmPageSelectors = Record<'confirmForm' | 'troopsTable' | 'confirmButton' | 'headline', string>;
 
 export function readConfirmPageInPage(selectors: ConfirmPageSelectors): ConfirmPageRead {
   const forms = document.querySelectorAll(selectors.confirmForm);
@@ -72,11 +72,11 @@ export function readConfirmPageInPage(selectors: ConfirmPageSelectors): ConfirmP
       targetHref: targetRow?.querySelector('a[href]')?.getAttribute('href') ?? null,
       playerLinks: owner?.querySelectorAll('a').length ?? null,
       playerStrong: textOf(owner?.querySelector('strong')),
-      headline: textOf(form.querySelector('td.troopHeadline')),
+      headline: textOf(form.querySelector(selectors.headline)),
       inText: textOf(document.querySelector('#in')),
       atText: textOf(arrival),
       atValue: arrival?.getAttribute('value') ?? null,
-      confirmButtons: form.querySelectorAll('button#confirmSendTroops').length,
+      confirmButtons: form.querySelectorAll(selectors.confirmButton).length,
     },
   };
 }

@@ -2,7 +2,7 @@ import { parseAmount } from '../../game/texts.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { readTroopTablesInPage, type TroopTable } from './ownTroops.page.ts';
-import { TROOP_KEYS, type TroopKey } from './selectors.ts';
+import { SOLDIER_KEYS, TROOP_KEYS, TROOP_TABLE, type TroopCounts, type TroopKey } from './selectors.ts';
 
 /** A village's own troops at home, as its rally point counts them; `t11` is the hero and part of `total`. */
 export type OwnVillageTroops = Record<TroopKey, number> & {
@@ -16,6 +16,8 @@ export type OwnVillageTroops = Record<TroopKey, number> & {
   unread: TroopKey[];
 };
 
+export type ReadTroops = TroopCounts & Partial<Pick<OwnVillageTroops, 'unread'>>;
+
 export type OwnTroopsRead =
   { success: true; reason: null; troops: OwnVillageTroops } | { success: false; reason: string; troops: null };
 
@@ -25,13 +27,18 @@ type NamedVillage = { villageName?: string | null };
 /** Reads the overview as it stands; which village it shows is the caller's to prove. */
 export async function scrapeOwnVillageTroops(page: GamePage, village: NamedVillage = {}): Promise<OwnTroopsRead> {
   try {
-    const own = (await page.evaluate(readTroopTablesInPage)).find(isOwnTable);
+    const own = (await page.evaluate(readTroopTablesInPage, TROOP_TABLE)).find(isOwnTable);
     if (own) return { success: true, reason: null, troops: normalizeOwnTroopTable(own, village) };
     return { success: false, reason: 'No troop_details table with matching data-did/data-ort found', troops: null };
   } catch (error) {
     const reason = `Unable to read Rally Point troop tables: ${safeErrorMessage(error)}`;
     return { success: false, reason, troops: null };
   }
+}
+
+/** A count that can't be read is one of soldiers. */
+export function isAnySoldierHome({ unread = [], ...counts }: ReadTroops): boolean {
+  return SOLDIER_KEYS.some((key) => counts[key] || unread.includes(key));
 }
 
 function normalizeOwnTroopTable(

@@ -37,9 +37,16 @@ export type SendFormRead = {
   activeVillageIds: (string | null)[];
 };
 
-export type SendFormSelectors = { sendRoot: string; troops: string; tileDetails: string; activeVillage: string };
+export type SendFormSelectors = {
+  sendRoot: string;
+  troops: string;
+  heroField: string;
+  controls: Record<'x' | 'y' | 'villageName' | 'eventType' | 'ok' | 'confirmForm', string>;
+  tileDetails: string;
+  activeVillage: string;
+};
 
-export function readSendFormInPage(selectors: SendFormSelectors): SendFormRead {
+export function readSendFormInPage({ controls, ...selectors }: SendFormSelectors): SendFormRead {
   const roots = document.querySelectorAll(selectors.sendRoot);
   const root = roots.length === 1 ? roots[0] : undefined;
   const all = (selector: string) => [...(root?.querySelectorAll<HTMLInputElement>(selector) ?? [])];
@@ -47,7 +54,7 @@ export function readSendFormInPage(selectors: SendFormSelectors): SendFormRead {
 
   const troops: Record<string, string> = {};
   const units = all(`${selectors.troops} input`).flatMap((input) => {
-    const key = /^troop\[(t\d+)\]$/.exec(input.name)?.[1];
+    const key = /\[(t\d+)\]$/.exec(input.name)?.[1];
     if (!key) return [];
     troops[key] ??= input.value;
     const cell = input.closest('td');
@@ -62,7 +69,7 @@ export function readSendFormInPage(selectors: SendFormSelectors): SendFormRead {
       countLink: cell?.querySelector('a[href="#"]')?.textContent ?? null,
     };
   });
-  const radios = all('input[name="eventType"][type="radio"]');
+  const radios = all(controls.eventType);
 
   return {
     dialogCount: document.querySelectorAll(selectors.tileDetails).length,
@@ -70,23 +77,23 @@ export function readSendFormInPage(selectors: SendFormSelectors): SendFormRead {
       ? {
           formActions: all('form').map((form) => form.getAttribute('action')),
           troopsTable: all(selectors.troops).length > 0,
-          confirmForm: all('form#troopSendForm').length > 0,
+          confirmForm: all(controls.confirmForm).length > 0,
           units,
           heroIcons: all(`${selectors.troops} img.uhero`).length,
           eventTypes: radios.map(({ value, disabled }) => ({ value, disabled })),
-          xInputs: all('input#xCoordInput').length,
-          yInputs: all('input#yCoordInput').length,
-          okButtons: all('button#ok').length,
+          xInputs: all(controls.x).length,
+          yInputs: all(controls.y).length,
+          okButtons: all(controls.ok).length,
         }
       : null,
     values: {
-      villageName: only('#enterVillageName')?.value ?? null,
-      x: only('#xCoordInput')?.value ?? null,
-      y: only('#yCoordInput')?.value ?? null,
+      villageName: only(controls.villageName)?.value ?? null,
+      x: only(controls.x)?.value ?? null,
+      y: only(controls.y)?.value ?? null,
       troops,
     },
     eventTypeChecked: Object.fromEntries(radios.map(({ value, checked }) => [value, checked])),
-    heroEnabled: only(`${selectors.troops} input[name="troop[t11]"]`)?.matches(':enabled') ?? null,
+    heroEnabled: only(`${selectors.troops} ${selectors.heroField}`)?.matches(':enabled') ?? null,
     activeVillageIds: [...document.querySelectorAll(selectors.activeVillage)].map((row) =>
       row.getAttribute('data-did'),
     ),

@@ -3,7 +3,7 @@ import { FRAME } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { inTime } from '../../utils/inTime.ts';
 import { type ConfirmPageRead, readConfirmPageInPage } from './confirmPage.page.ts';
-import { SEND_SELECTORS } from './selectors.ts';
+import { HERO_UNIT_KEY, SEND_CONTROLS, SEND_SELECTORS, TROOP_TABLE, troopControl } from './selectors.ts';
 import { readSendFormInPage, type SendFormRead } from './sendForm.page.ts';
 
 export type ReadOptions = { timeoutMs?: number };
@@ -22,17 +22,30 @@ export const waitForConfirmPage = (page: GamePage, timeoutMs: number): Promise<b
 /** Structure and entries of the send form in one look; fails when the page does not answer in time. */
 export function readSendForm(
   page: GamePage,
-  { timeoutMs, sendRoot = SEND_SELECTORS.sendRoot, troops = 'table#troops' }: ReadOptions & SendFormPlace = {},
+  {
+    timeoutMs,
+    sendRoot = SEND_SELECTORS.sendRoot,
+    troops = `table${SEND_CONTROLS.troops}`,
+  }: ReadOptions & SendFormPlace = {},
 ): Promise<SendFormRead> {
-  const { tileDetails } = SEND_SELECTORS;
-  const { activeVillage } = FRAME;
-  return answered(page.evaluate(readSendFormInPage, { sendRoot, troops, tileDetails, activeVillage }), timeoutMs);
+  const selectors = {
+    sendRoot,
+    troops,
+    heroField: troopControl(HERO_UNIT_KEY),
+    controls: SEND_CONTROLS,
+    tileDetails: SEND_SELECTORS.tileDetails,
+    activeVillage: FRAME.activeVillage,
+  };
+  return answered(page.evaluate(readSendFormInPage, selectors), timeoutMs);
 }
 
 /** What Confirm would send, in one look; fails when the page does not answer in time. */
 export function readConfirmPage(page: GamePage, { timeoutMs }: ReadOptions = {}): Promise<ConfirmPageRead> {
   const { confirmForm, troopsTable, confirmButton } = SEND_SELECTORS;
-  return answered(page.evaluate(readConfirmPageInPage, { confirmForm, troopsTable, confirmButton }), timeoutMs);
+  return answered(
+    page.evaluate(readConfirmPageInPage, { confirmForm, troopsTable, confirmButton, headline: TROOP_TABLE.headline }),
+    timeoutMs,
+  );
 }
 
 function answered<T>(read: Promise<T>, timeoutMs = READ_TIMEOUT_MS): Promise<T> {

@@ -1,6 +1,7 @@
 import type { Config } from '../../config/config.ts';
 import { markLoginHold as markProcessLoginHold } from '../../core/pageLock.ts';
 import { hostOf } from '../../game/addresses.ts';
+import { PAGE_SIGNS } from '../../game/pageSigns.page.ts';
 import {
   type AuthRequired,
   classifyPage,
@@ -69,7 +70,7 @@ type WayResult = SessionResult & { choice?: WorldChoice | undefined };
 
 const LOBBY_TIMEOUT_MS = 45_000;
 const LOBBY_CONTENT_TIMEOUT_MS = 15_000;
-const LOBBY_CONTENT = '#accountAvatars, input[name="password"]';
+const LOBBY_CONTENT = `${PAGE_SIGNS.accountAvatars}, ${PAGE_SIGNS.passwordField}`;
 /** A page that is just coming, or being left, soon shows what it is. */
 const RECOGNITION = { timeoutMs: 5_000, pauseMs: [200, 400] } as const;
 /** The lobby lets nobody in, but the world may still know the player. */

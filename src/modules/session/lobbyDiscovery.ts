@@ -3,7 +3,7 @@ import { httpsOrigin } from '../../game/addresses.ts';
 import { safeErrorMessage } from '../../utils/errors.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import { pollUntil } from '../../utils/pollUntil.ts';
-import { type LobbyCard, type LobbyList, readLobbyList } from './lobbyWorlds.page.ts';
+import { LOBBY, type LobbyCard, type LobbyList, readLobbyList } from './lobbyWorlds.page.ts';
 
 /** A world that the account plays on, as its card in the lobby shows it. */
 export type LobbyWorld = Omit<LobbyCard, 'wuid' | 'canPlay'> & { wuid: string };
@@ -57,7 +57,7 @@ export async function discoverLobbyWorlds(page: GamePage): Promise<WorldDiscover
 async function readList(page: GamePage): Promise<LobbyList | ReadFault> {
   if (page.isClosed()) return 'discovery-page-unavailable';
   try {
-    return await page.evaluate(readLobbyList);
+    return await page.evaluate(readLobbyList, LOBBY);
   } catch (error) {
     if (page.isClosed()) return 'discovery-page-unavailable';
     const hasLeft = /context was destroyed|navigat/i.test(safeErrorMessage(error) ?? '');

@@ -1,3 +1,5 @@
+import { PAGE_SIGNS } from '../../game/pageSigns.page.ts';
+
 export type LobbyCard = {
   wuid: string | null;
   name: string | null;
@@ -16,21 +18,23 @@ export type LobbyList = {
   cards: LobbyCard[];
 };
 
-export function readLobbyList(): LobbyList {
-  const account = document.querySelector('#accountAvatars');
+export const LOBBY = { account: PAGE_SIGNS.accountAvatars, card: '.worldCard', playNow: 'button.playNow' } as const;
+
+export function readLobbyList(lobby: typeof LOBBY): LobbyList {
+  const account = document.querySelector(lobby.account);
   const list = account?.querySelector('.worldList');
   const textOf = (card: Element, selector: string) => card.querySelector(selector)?.textContent?.trim() || null;
   return {
     openedAt: performance.timeOrigin,
     isLoading: account ? account.getAttribute('data-state') === 'loading' : document.readyState !== 'complete',
     containerPresent: Boolean(list),
-    cards: [...(list?.querySelectorAll('.worldCard') ?? [])].map((card) => ({
+    cards: [...(list?.querySelectorAll(lobby.card) ?? [])].map((card) => ({
       wuid: card.getAttribute('data-wuid')?.trim() || null,
       name: textOf(card, '.worldName'),
       avatarName: textOf(card, '.avatarName'),
       role: textOf(card, '.avatarRole'),
       gameWorldUrl: card.getAttribute('data-world-url'),
-      canPlay: card.querySelector('button.playNow') !== null,
+      canPlay: card.querySelector(lobby.playNow) !== null,
     })),
   };
 }

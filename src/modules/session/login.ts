@@ -1,6 +1,7 @@
 import type { Config } from '../../config/config.ts';
 import { hostOf } from '../../game/addresses.ts';
 import { beginAnewIfChanged, FORM_CHANGED } from '../../game/forms.ts';
+import { PAGE_SIGNS } from '../../game/pageSigns.page.ts';
 import { detectAuthRequired } from '../../game/pageState.ts';
 import { createLogger } from '../../logging/logger.ts';
 import { MINUTE_MS } from '../../utils/durations.ts';
@@ -33,7 +34,7 @@ type Credentials = Pick<Config, 'username' | 'password'>;
 type FailedLogin = Credentials & { as: 'login-refused' | 'login-failed'; until: number };
 type LoginForm = { username: ElementHandle; password: ElementHandle; submit: ElementHandle };
 
-const PASSWORD = 'input[name="password"]';
+const PASSWORD = PAGE_SIGNS.passwordField;
 const FORM = {
   username: `form:has(${PASSWORD}) input[name="name"]`,
   password: PASSWORD,
@@ -65,16 +66,19 @@ export function createLogin({ config, selectedWorldStore, pageCover, enterLoginF
       if (!username || !password) return 'login-credentials-missing';
       if (failed?.username === username && failed.password === password && Date.now() < failed.until) return failed.as;
 
+      const loadAnew = () => page.goto(`${worldUrl}/`, { waitUntil: 'domcontentloaded' }).catch(() => null);
       const openAndSubmit = async (isAnew: boolean) => {
         let form = isAnew ? null : await findForm(page);
         if (isAnew || (!form && !(await page.$(PASSWORD)))) {
           // What stands in its place, such as a maintenance page, may long be over.
-          await page.goto(`${worldUrl}/`, { waitUntil: 'domcontentloaded' }).catch(() => null);
+          await loadAnew();
           form = isInWorld() ? await findForm(page) : null;
         }
         return form ? submit(page, form, { username, password }) : 'login-form-not-found';
       };
       const failure = await beginAnewIfChanged(openAndSubmit, (answer) => answer === FORM_CHANGED);
+      // A form that hears no press stays as it is: the next login finds another.
+      if (failure === 'login-not-answered') await loadAnew();
       if (failure) return failure === FORM_CHANGED ? 'login-input-failed' : failure;
 
       if (await detectAuthRequired(page, addresses)) {

@@ -4,6 +4,7 @@ import type { GamePage, Locator } from '../../utils/gamePage.ts';
 import { pageInputBlockedReason } from '../../utils/pageInputGate.ts';
 import { isWithoutEffect, type ProvenClick } from '../navigation/provenClick.ts';
 import { discoverLobbyWorlds, type WorldDiscovery } from './lobbyDiscovery.ts';
+import { LOBBY } from './lobbyWorlds.page.ts';
 import type { SelectedWorldStore } from './selectedWorld.ts';
 import type { SessionFailure } from './sessionFailure.ts';
 import type { WorldChoice, WorldContext } from './sessionSetup.ts';
@@ -23,6 +24,7 @@ export type WorldEntryDeps = {
 /** With a choice, the owner has to say which world to play. */
 export type EntryFailure = { reason: SessionFailure; choice?: WorldChoice };
 
+const PRESSES = 2;
 const ARRIVAL_TIMEOUT_MS = 15_000;
 const RESOURCE_VIEW_PATH = '/dorf1.php';
 
@@ -84,12 +86,21 @@ export function createWorldEntry({
   };
 
   async function pressPlayNow(page: GamePage, wuid: string | null, signal?: AbortSignal): Promise<boolean> {
-    const playNow = page.locator(`.worldCard[data-wuid=${JSON.stringify(wuid)}] button.playNow`);
-    const press = () => navigation.clickWithProvenEffect(page, playNow);
-    const first = await press();
-    if (!isWithoutEffect(first) || signal?.aborted) return first.effective;
-    // A slow world may still come; a lobby that has only just come may have missed the touch.
-    return (await hasLeftLobby(page)) || (!signal?.aborted && (await press()).effective);
+    const playNow = page.locator(`${LOBBY.card}[data-wuid=${JSON.stringify(wuid)}] ${LOBBY.playNow}`);
+    for (let presses = 1; ; presses += 1) {
+      const press = await navigation.clickWithProvenEffect(page, playNow);
+      if (!isWithoutEffect(press) || signal?.aborted) return press.effective;
+      // A slow world may still come.
+      if (await hasLeftLobby(page)) return true;
+      if (signal?.aborted) return false;
+      const worldUrl = selectedWorldStore.getSelectedGameWorldUrl();
+      // The world may still know the player.
+      if (presses === PRESSES && worldUrl) return openWorld(page, worldUrl);
+      // Where its script has not come, a lobby hears no press: the next one, whoever makes it, finds it loaded anew.
+      await page.goto(config.lobbyUrl, { waitUntil: 'domcontentloaded' }).catch(() => null);
+      if (presses === PRESSES) return false;
+      await discoverLobbyWorlds(page);
+    }
   }
 
   function hasLeftLobby(page: GamePage): Promise<boolean> {

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { beforeEach, expect, test, vi } from 'vitest';
@@ -77,6 +77,15 @@ test('a data root that cannot be used blocks without an error', () => {
   expect(start().initialize()).toMatchObject({ status: 'storage-invalid', code: 'storage-root-unusable' });
   root = 'relative';
   expect(start().initialize()).toMatchObject({ status: 'storage-invalid', overrideDecision: 'rejected' });
+});
+
+test('what was in the way, such as a full disk, may be over at the next start', () => {
+  writeFileSync(root, 'a file');
+  const storage = start();
+  expect(storage.initialize().gameplayStartAllowed).toBe(false);
+  rmSync(root);
+  expect(storage.initialize().status).toBe('ready');
+  expect(storage.getFacts().gameplayStartAllowed).toBe(true);
 });
 
 test('another process never touches the data root, and saves only when it keeps its data apart', () => {

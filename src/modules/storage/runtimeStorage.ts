@@ -43,7 +43,10 @@ export type StorageFacts = {
 };
 
 export type RuntimeStorage = {
-  /** Finds and lays out the data root, once; a process with folders of its own, such as a test, skips that. */
+  /**
+   * Finds and lays out the data root, until that has worked once: what is in its way, such as a full disk, may be over the
+   * next time. A process with folders of its own, such as a test, skips that.
+   */
   initialize(options?: { skip?: boolean }): StorageFacts;
   getFacts(): StorageFacts;
 };
@@ -71,7 +74,9 @@ export function createRuntimeStorage({ isApplication, getDecision }: RuntimeStor
 
   return {
     initialize({ skip = false } = {}) {
-      facts ??= isApplication() ? evaluate(getDecision()) : skip ? SKIPPED : NOT_THE_APPLICATION;
+      if (!facts?.gameplayStartAllowed) {
+        facts = isApplication() ? evaluate(getDecision()) : skip ? SKIPPED : NOT_THE_APPLICATION;
+      }
       return facts;
     },
     getFacts: () => facts ?? (isApplication() ? NOT_EVALUATED : NOT_THE_APPLICATION),

@@ -20,13 +20,12 @@ const sidebarOf = (classes: string[]): SidebarRead => ({
     ],
     villageRows: [
       {
-        did: '101',
-        classes: ['active'],
+        villageId: '101',
+        isActive: true,
+        isAttacked: false,
         name: 'Oakford',
-        coordinateXText: null,
-        coordinateYText: null,
-        coordinateXAttribute: null,
-        coordinateYAttribute: null,
+        coordinates: { x: null, y: null },
+        coordinateAttributes: { x: null, y: null },
       },
     ],
     expansionSlotText: null,

@@ -1,17 +1,20 @@
+import { VILLAGE_ROWS_EXPRESSION } from '../../game/frame.ts';
 import type { GamePage } from '../../utils/gamePage.ts';
 import {
   NON_TEXT_TAGS,
+  OBSERVED,
   observeCellEvidence,
   observeSidebarEvidence,
   observeStatisticsDocumentEvidence,
   observeTableEvidence,
   readSafeText,
   type SidebarEvidence,
-  VILLAGE_ROWS,
 } from './pageObservers.page.ts';
 
 export type SidebarRead =
   { ok: true; evidence: SidebarEvidence } | { ok: false; reason: 'no-active-page' | 'sidebar-observe-failed' };
+
+type Observer<Evidence> = (root: Document, selectors: typeof OBSERVED) => Evidence;
 
 const PAGE_OBSERVER_FUNCTIONS = [
   readSafeText,
@@ -24,21 +27,27 @@ const PAGE_OBSERVER_FUNCTIONS = [
 /** The observers use each other, so they go to the page together, as one text. */
 const PAGE_OBSERVER_SOURCE = [
   `const NON_TEXT_TAGS = ${JSON.stringify(NON_TEXT_TAGS)};`,
-  `const VILLAGE_ROWS = ${JSON.stringify(VILLAGE_ROWS)};`,
   ...PAGE_OBSERVER_FUNCTIONS.map(String),
 ].join('\n');
 
 /** Runs one of the observers inside the page. */
-export function observeInPage<Evidence>(page: GamePage, observe: (root: Document) => Evidence): Promise<Evidence> {
-  return page.evaluate<Evidence>(`(() => {\n${PAGE_OBSERVER_SOURCE}\nreturn ${observe.name}(document);\n})()`);
+export function observeInPage<Evidence>(page: GamePage, observe: Observer<Evidence>): Promise<Evidence> {
+  return evaluateWithObservers(page, callOf(observe));
 }
 
 /** Reads the sidebar of the page as it is; whoever asks holds the page. */
 export async function observeSidebar(page: GamePage | null): Promise<SidebarRead> {
   if (!page) return { ok: false, reason: 'no-active-page' };
   try {
-    return { ok: true, evidence: await observeInPage(page, observeSidebarEvidence) };
+    const sidebar = `{ ...${callOf(observeSidebarEvidence)}, villageRows: ${VILLAGE_ROWS_EXPRESSION} }`;
+    return { ok: true, evidence: await evaluateWithObservers(page, sidebar) };
   } catch {
     return { ok: false, reason: 'sidebar-observe-failed' };
   }
+}
+
+const callOf = ({ name }: Observer<unknown>) => `${name}(document, ${JSON.stringify(OBSERVED)})`;
+
+function evaluateWithObservers<Evidence>(page: GamePage, expression: string): Promise<Evidence> {
+  return page.evaluate<Evidence>(`(() => {\n${PAGE_OBSERVER_SOURCE}\nreturn ${expression};\n})()`);
 }

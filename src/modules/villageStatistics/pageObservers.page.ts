@@ -1,3 +1,5 @@
+import { BUILD_PAGE } from '../../game/buildPage.ts';
+import type { VillageRow } from '../../game/frame.page.ts';
 import { FRAME } from '../../game/frame.ts';
 
 /** What the sidebar of a game page shows, as it stands there. */
@@ -5,7 +7,7 @@ export type SidebarEvidence = {
   /** Whether the page has its village list. */
   sidebarPresent: boolean;
   statisticsAnchors: StatisticsAnchor[];
-  villageRows: SidebarVillageRow[];
+  villageRows: VillageRow[];
   /** The title that counts the villages. */
   expansionSlotText: string | null;
 };
@@ -17,16 +19,6 @@ export type StatisticsAnchor = {
   text: string;
   ariaDisabled: string | null;
   hasDisabledAttribute: boolean;
-};
-
-export type SidebarVillageRow = {
-  did: string;
-  classes: string[];
-  name: string | null;
-  coordinateXText: string | null;
-  coordinateYText: string | null;
-  coordinateXAttribute: string | null;
-  coordinateYAttribute: string | null;
 };
 
 /** What a loaded statistics page shows. */
@@ -58,8 +50,12 @@ export type CellEvidence = {
   classTokens: string[];
 };
 
-/** Handed to the page under this name. */
-export const VILLAGE_ROWS = FRAME.village;
+export const OBSERVED = {
+  content: BUILD_PAGE.content,
+  villageListBox: FRAME.villageListBox,
+  statisticsLink: '.villageStatistics',
+} as const;
+
 /** No text and no class inside these is ever observed. */
 export const NON_TEXT_TAGS = 'script, style, noscript, template';
 
@@ -107,8 +103,11 @@ export function observeTableEvidence(table: HTMLTableElement): TableEvidence {
   };
 }
 
-export function observeStatisticsDocumentEvidence(root: Document): StatisticsDocumentEvidence {
-  const content = root.querySelector('#content');
+export function observeStatisticsDocumentEvidence(
+  root: Document,
+  selectors: typeof OBSERVED,
+): StatisticsDocumentEvidence {
+  const content = root.querySelector(selectors.content);
   const observed = content ?? root.body;
   return {
     contentRootPresent: content !== null,
@@ -127,9 +126,14 @@ export function observeStatisticsDocumentEvidence(root: Document): StatisticsDoc
   };
 }
 
-export function observeSidebarEvidence(root: Document): SidebarEvidence {
-  const anchors = root.querySelectorAll(':is(a, span, button):is(.villageStatistics, [href*="/village/statistics"])');
-  const box = root.querySelector('#sidebarBoxVillageList');
+export function observeSidebarEvidence(
+  root: Document,
+  selectors: typeof OBSERVED,
+): Omit<SidebarEvidence, 'villageRows'> {
+  const anchors = root.querySelectorAll(
+    `:is(a, span, button):is(${selectors.statisticsLink}, [href*="/village/statistics"])`,
+  );
+  const box = root.querySelector(selectors.villageListBox);
   const textOf = (element: Element | null | undefined) => (element ? readSafeText(element) : null);
   return {
     sidebarPresent: box !== null,
@@ -141,18 +145,6 @@ export function observeSidebarEvidence(root: Document): SidebarEvidence {
       ariaDisabled: anchor.getAttribute('aria-disabled'),
       hasDisabledAttribute: anchor.hasAttribute('disabled'),
     })),
-    villageRows: [...(box?.querySelectorAll(VILLAGE_ROWS) ?? [])].map((row) => {
-      const grid = row.querySelector('.coordinatesGrid');
-      return {
-        did: row.getAttribute('data-did') ?? '',
-        classes: [...row.classList],
-        name: textOf(row.querySelector('.name')),
-        coordinateXText: textOf(row.querySelector('.coordinateX')),
-        coordinateYText: textOf(row.querySelector('.coordinateY')),
-        coordinateXAttribute: grid?.getAttribute('data-x') ?? null,
-        coordinateYAttribute: grid?.getAttribute('data-y') ?? null,
-      };
-    }),
     expansionSlotText: textOf(box?.querySelector('.expansionSlotInfo .boxTitle')),
   };
 }

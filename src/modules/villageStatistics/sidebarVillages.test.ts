@@ -9,16 +9,15 @@ test.each([
 });
 
 test('lists each village once, and the first active one', () => {
-  const row = (did: string, classes: string[], x: string | null = null) => ({
-    did,
-    classes,
-    name: `Village ${did}`,
-    coordinateXText: null,
-    coordinateYText: '7)',
-    coordinateXAttribute: x,
-    coordinateYAttribute: null,
+  const row = (villageId: string, isActive = false, x: string | null = null) => ({
+    villageId,
+    isActive,
+    isAttacked: false,
+    name: `Village ${villageId}`,
+    coordinates: { x: null, y: '7)' },
+    coordinateAttributes: { x, y: null },
   });
-  const villageRows = [row('1', []), row(' 2 ', ['active'], '-12'), row('2', []), row('3', ['active']), row(' ', [])];
+  const villageRows = [row('1'), row('2', true, '-12'), row('2'), row('3', true), row('')];
   const sidebar = { sidebarPresent: true, statisticsAnchors: [], villageRows, expansionSlotText: null };
   const registry = parseSidebarVillageRegistry(sidebar);
   expect(registry).toMatchObject({ available: true, reason: null, activeVillageId: '2' });

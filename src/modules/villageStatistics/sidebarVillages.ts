@@ -1,5 +1,6 @@
+import type { VillageRow } from '../../game/frame.page.ts';
 import { parseTravianCoordinate, ratioIn } from '../../game/texts.ts';
-import type { SidebarEvidence, SidebarVillageRow } from './pageObservers.page.ts';
+import type { SidebarEvidence } from './pageObservers.page.ts';
 
 /** The account's villages in the order of the game's sidebar. */
 export type SidebarVillageRegistry = {
@@ -43,13 +44,8 @@ export function parseVillageSlots(text: string | null): VillageSlots {
   return { current, max, text: text?.trim() || null };
 }
 
-function readVillage(row: SidebarVillageRow): SidebarVillage {
-  const x = parseTravianCoordinate(row.coordinateXText, row.coordinateXAttribute);
-  const y = parseTravianCoordinate(row.coordinateYText, row.coordinateYAttribute);
-  return {
-    villageId: row.did.trim(),
-    name: row.name || null,
-    coordinates: x === null || y === null ? null : { x, y },
-    active: row.classes.includes('active'),
-  };
+function readVillage({ villageId, name, coordinates, coordinateAttributes, isActive }: VillageRow): SidebarVillage {
+  const x = parseTravianCoordinate(coordinates.x, coordinateAttributes.x);
+  const y = parseTravianCoordinate(coordinates.y, coordinateAttributes.y);
+  return { villageId, name, coordinates: x === null || y === null ? null : { x, y }, active: isActive };
 }

@@ -11,7 +11,7 @@ import {
   type StatisticsPageRead,
 } from './accountOverview.ts';
 import { observeInPage, observeSidebar } from './observeInPage.ts';
-import { observeStatisticsDocumentEvidence } from './pageObservers.page.ts';
+import { OBSERVED, observeStatisticsDocumentEvidence } from './pageObservers.page.ts';
 import { isVillageStatisticsAvailable } from './statisticsCapability.ts';
 import {
   normalizeStatisticsRoute,
@@ -48,16 +48,16 @@ type RouteTest = (route: StatisticsRoute) => boolean;
 type Step = { selector: string; accepts: RouteTest; missing: OpeningFailure };
 
 const SIDEBAR_LINK: Step = {
-  selector: 'a.villageStatistics[href]',
+  selector: `a${OBSERVED.statisticsLink}[href]`,
   accepts: () => true,
   missing: 'statistics-link-not-found',
 };
 const OVERVIEW_TAB: Step = {
-  selector: `#content a[href$="${OVERVIEW_ROUTE}"]`,
+  selector: `${OBSERVED.content} a[href$="${OVERVIEW_ROUTE}"]`,
   accepts: (route) => route === OVERVIEW_ROUTE,
   missing: 'statistics-overview-tab-not-found',
 };
-const ACTIVE_OVERVIEW_TAB_SELECTOR = `#content a.active[href$="${OVERVIEW_ROUTE}"]`;
+const ACTIVE_OVERVIEW_TAB_SELECTOR = `${OBSERVED.content} a.active[href$="${OVERVIEW_ROUTE}"]`;
 const STATISTICS_PAGE_TIMEOUT_MS = 15_000;
 
 /**

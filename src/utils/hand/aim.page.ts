@@ -20,13 +20,17 @@ export type Aim = {
   box: Box | null;
   /** A point at which the page itself finds the target. */
   point: Point | null;
+  /** Whether a press there leads to an address. */
+  isLink: boolean;
 };
 
 export function aimInPage(found: PageElement | PageElement[], { at, spots, accept }: AimRequest): Aim {
   const viewport = { width: window.innerWidth, height: window.innerHeight };
   const element = Array.isArray(found) ? found[0] : found;
   const bounds = element?.getBoundingClientRect();
-  if (!element || !bounds || bounds.width <= 0 || bounds.height <= 0) return { viewport, box: null, point: null };
+  if (!element || !bounds || bounds.width <= 0 || bounds.height <= 0) {
+    return { viewport, box: null, point: null, isLink: false };
+  }
 
   const { x, y, width, height } = bounds;
   const insetX = Math.min(5, width / 4);
@@ -52,5 +56,7 @@ export function aimInPage(found: PageElement | PageElement[], { at, spots, accep
     return holder?.contains(element) || (holder instanceof HTMLLabelElement && holder.control === element);
   };
   const candidates = at ? [at, ...points, ...middles] : [...points, ...middles];
-  return { viewport, box: { x, y, width, height }, point: candidates.find(isOnTarget) ?? null };
+  const address = element.closest('a[href]')?.getAttribute('href') ?? '#';
+  const isLink = !/^(#|javascript:|$)/.test(address);
+  return { viewport, box: { x, y, width, height }, point: candidates.find(isOnTarget) ?? null, isLink };
 }

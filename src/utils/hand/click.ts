@@ -6,6 +6,7 @@ import { assertPageInputAllowed, assertPageNotCovered } from '../pageInputGate.t
 import type { HitTestAccept } from './aim.page.ts';
 import { findAim, pointNotOnTarget } from './aim.ts';
 import { type Deadline, startDeadline } from './deadline.ts';
+import { expectToBeHeard } from './deafPage.ts';
 import { HAND_LIMITS, type Pause, POST_CLICK_PAUSE, PRE_CLICK_PAUSE } from './limits.ts';
 import { pointerOf, samePoint } from './pointer.ts';
 import { type ScrollOptions, smoothScrollIntoSafeView } from './scroll.ts';
@@ -45,15 +46,16 @@ export async function humanMouseClick(page: GamePage, target: Target, options: C
     deadline.enter('press');
     return stayOn(page, target, options, deadline);
   };
-  const point = await pauseAndLook(...PRE_CLICK_PAUSE, lastLook, {
+  const { at, isLink } = await pauseAndLook(...PRE_CLICK_PAUSE, lastLook, {
     atMostMs: deadline.leftMs() - HAND_LIMITS.pressHeadroomMs,
   });
   deadline.check();
   await pointerOf(page).press({
     hold: options.downUpDelay,
+    onDown: () => isLink && expectToBeHeard(page),
     rest: () => restHand(...POST_CLICK_PAUSE, { atMostMs: deadline.leftMs() }),
   });
-  return point;
+  return at;
 }
 
 /** The same way as a click's, up to the arrival on the target; nothing is pressed. */
@@ -95,7 +97,7 @@ async function stayOn(
   target: Target,
   { hitTestAccept, isStillRight }: ClickOptions,
   deadline: Deadline,
-): Promise<Point> {
+): Promise<{ at: Point; isLink: boolean }> {
   const pointer = pointerOf(page);
   for (let follow = 0; ; follow += 1) {
     if (isStillRight && !(await deadline.run(isStillRight))) {
@@ -104,7 +106,7 @@ async function stayOn(
     const at = pointer.position();
     const aim = await deadline.run(() => findAim(target, hitTestAccept, at));
     if (!aim?.point || follow === FOLLOWS) throw await deadline.run(() => pointNotOnTarget(page, aim));
-    if (samePoint(aim.point, at)) return at;
+    if (samePoint(aim.point, at)) return { at, isLink: aim.isLink };
     await pointer.moveTo(aim.point, { deadline });
   }
 }

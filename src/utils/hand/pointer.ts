@@ -22,7 +22,7 @@ export type Pointer = {
 
 type PressOptions = {
   hold?: Pause | undefined;
-  onDown?: () => void;
+  onDown?: () => unknown;
   /** The pause that a person makes once the button is up. */
   rest?: () => Promise<void>;
 };

@@ -7,6 +7,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.age.days': 'vor {{value}} T.',
   'activity.openJournal': 'Protokoll öffnen',
   'activity.farm.listsSent': 'Farmlisten abgeschickt: {{count}}',
+  'activity.farm.scoutsSent': 'Späher nach ({{x}}|{{y}}) geschickt: {{count}}',
   'activity.military.unitsOrdered': '{{building}}: bildet {{amount}} × {{unit}} aus',
   'activity.military.buildingPaused': '{{building}}: Pause nach erfolglosen Besuchen ({{reason}})',
   'activity.build.upgradeQueued': '{{building}} Stufe {{level}} eingereiht',

@@ -5,6 +5,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnBuilding': 'Gebäude',
   'buildProposal.columnSlot': 'Bauplatz',
   'buildProposal.columnLevel': 'Zielstufe',
+  'buildProposal.columnCost': 'Kosten',
   'buildProposal.columnReason': 'Grund',
   'buildProposal.originOriginal': 'Vorlagenschritt',
   'buildProposal.originRequest': 'Deine Anforderung',

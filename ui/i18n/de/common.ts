@@ -15,6 +15,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.ready': 'bereit',
   'common.error': 'Fehler',
   'common.authFailed': 'Anmeldung fehlgeschlagen',
+  'common.noConnection': 'keine Verbindung',
   'common.unknown': 'unbekannt',
   'common.enabled': 'eingeschaltet',
   'common.disabled': 'ausgeschaltet',

@@ -70,4 +70,9 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.approve': 'Freigeben',
   'web.review.undecided': 'Über die Anmeldung konnte nicht entschieden werden',
   'web.review.ok': 'OK',
+  'window.closing.title': 'Fenster schließen und Bot anhalten?',
+  'window.closing.body':
+    'Der Bot spielt nur, solange dieses Fenster offen ist. Ohne ihn farmt und baut niemand, und niemand bringt Truppen vor einem Angriff in Sicherheit.',
+  'window.closing.stay': 'Weiterspielen',
+  'window.closing.confirm': 'Anhalten und schließen',
 };

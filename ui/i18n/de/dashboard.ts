@@ -21,7 +21,6 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Sicherheit',
   'dashboard.security.detection': 'Angriffserkennung',
   'dashboard.security.incoming': 'Ankommende Angriffe',
-  'dashboard.security.incomingValue': '{{count}}, der erste trifft in {{time}} ein',
   'dashboard.security.failedTasks': 'Fehlgeschlagene Aufgaben',
   'dashboard.villagesContext': 'Rohstoffe, Lager, Bauten und Dorfplan stehen unter',
   'dashboard.state.active': 'aktiv',

@@ -24,6 +24,12 @@ export const farm: Record<keyof typeof english, string> = {
     'Jedes Ziel ist deaktiviert, unsicher oder ohne Beute. Hol bei einem von Hand Beute, dann macht der Bot weiter.',
   'farm.note.noTroops':
     'Bei der letzten Prüfung ließ sich keine Farmliste starten: Alle Truppen sind unterwegs oder die Listen sind leer. Der Bot prüft weiter.',
+  'farm.note.tooManyLists':
+    'Es gibt mehr Farmlisten, als „Farmlisten pro Runde“ erlaubt, deshalb lassen sie sich nicht alle zusammen starten. Erhöhe die Zahl.',
+  'farm.note.switchedOffUnreadable':
+    'Der Bot kann nicht lesen, welche Ziele er abgeschaltet hat, und startet deshalb keine Farmliste. Lösche state/farm/deactivated-targets im Datenordner.',
+  'farm.note.startAllRefused':
+    'Der Knopf des Spiels, der alle Farmlisten startet, ließ sich mehrmals nacheinander nicht drücken. Im Protokoll steht, warum.',
   'farm.settings.title': 'Einstellungen',
   'farm.settings.intervalLabel': 'Abstand der Runden',
   'farm.settings.intervalHint': 'Zufällige Pause zwischen den FARM-Runden.',

@@ -6,6 +6,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.resourcesLater': 'Rohstoffe kommen erst später',
   'military.editor.reason.recheck': 'Routineprüfung',
   'military.editor.reason.unread': 'Ausbildungsdaten nicht lesbar',
+  'military.editor.reason.unopened': 'ließ sich nicht öffnen',
   'military.editor.reason.unbuilt': 'nicht gebaut',
   'military.editor.reason.unresearched': 'Einheit nicht erforscht',
   'military.editor.reason.target': 'Ziel der Schleife zu kurz',

@@ -33,7 +33,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.statsLabel': 'Sitzung und Rohstoffe',
   'reason.noActivePage': 'Die Spielseite ist nicht geöffnet.',
   'reason.villagesNotReady': 'Die Dorfliste wird noch geladen. Versuche es gleich noch einmal.',
-  'reason.commandFailed': 'Der Befehl ist fehlgeschlagen. Näheres steht im technischen Protokoll.',
+  'reason.commandFailed': 'Es ist ein Fehler aufgetreten. Näheres steht im technischen Protokoll.',
   'reason.gameplayGateUnavailable': 'Ob dieses Gerät spielen darf, ließ sich nicht prüfen; darum geschah nichts.',
   'reason.alreadyRunning': 'Das läuft schon.',
   'reason.cancelled': 'Auf der Spielseite kam es nicht an die Reihe; nichts ist geschehen.',

@@ -5,6 +5,7 @@ export const activity = {
   'activity.age.days': '{{value}} d ago',
   'activity.openJournal': 'Open the journal',
   'activity.farm.listsSent': 'Farm Lists sent: {{count}}',
+  'activity.farm.scoutsSent': 'Scouts sent to ({{x}}|{{y}}): {{count}}',
   'activity.military.unitsOrdered': 'Ordered {{amount}} × {{unit}} in {{building}}',
   'activity.military.buildingPaused': '{{building}} paused after failed visits: {{reason}}',
   'activity.build.upgradeQueued': '{{building}} level {{level}} queued',

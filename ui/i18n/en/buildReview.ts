@@ -3,6 +3,7 @@ export const buildReview = {
   'buildProposal.columnBuilding': 'Building',
   'buildProposal.columnSlot': 'Slot',
   'buildProposal.columnLevel': 'Target Level',
+  'buildProposal.columnCost': 'Cost',
   'buildProposal.columnReason': 'Reason',
   'buildProposal.originOriginal': 'Template step',
   'buildProposal.originRequest': 'Your request',

@@ -13,6 +13,7 @@ export const common = {
   'common.ready': 'ready',
   'common.error': 'error',
   'common.authFailed': 'authentication failed',
+  'common.noConnection': 'no connection',
   'common.unknown': 'unknown',
   'common.enabled': 'enabled',
   'common.disabled': 'disabled',

@@ -69,4 +69,9 @@ export const confirmations = {
   'web.review.approve': 'Approve',
   'web.review.undecided': 'The sign-in could not be decided',
   'web.review.ok': 'OK',
+  'window.closing.title': 'Close the window and stop the bot?',
+  'window.closing.body':
+    "The bot plays only while this window is open. Without it nobody farms, builds or gets troops out of an attack's way.",
+  'window.closing.stay': 'Keep playing',
+  'window.closing.confirm': 'Stop and close',
 };

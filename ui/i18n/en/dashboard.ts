@@ -18,7 +18,6 @@ export const dashboard = {
   'dashboard.security.title': 'Security',
   'dashboard.security.detection': 'Attack detection',
   'dashboard.security.incoming': 'Incoming attacks',
-  'dashboard.security.incomingValue': '{{count}}, first lands in {{time}}',
   'dashboard.security.failedTasks': 'Failed tasks',
   'dashboard.villagesContext': 'Resources, storage, construction and village plan live in',
   'dashboard.state.active': 'active',

@@ -22,6 +22,12 @@ export const farm = {
     'Every target is switched off, unsafe or without loot. Win loot from one by hand, and the bot goes on.',
   'farm.note.noTroops':
     'At the last check no Farm List could start: all troops are out, or the lists are empty. The bot keeps checking.',
+  'farm.note.tooManyLists':
+    "There are more Farm Lists than “Farm Lists per cycle” allows, so they can't all be started together. Raise that number.",
+  'farm.note.switchedOffUnreadable':
+    "The bot can't read which targets it has switched off, so it starts no Farm List. Delete state/farm/deactivated-targets in the data folder.",
+  'farm.note.startAllRefused':
+    "The game's button “Start all farm lists” could not be pressed several times in a row. Logs say why.",
   'farm.settings.title': 'Settings',
   'farm.settings.intervalLabel': 'Run interval',
   'farm.settings.intervalHint': 'Random delay between FARM cycles.',

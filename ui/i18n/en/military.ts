@@ -4,6 +4,7 @@ export const military = {
   'military.editor.reason.resourcesLater': 'resources expected later',
   'military.editor.reason.recheck': 'routine recheck',
   'military.editor.reason.unread': 'training data unreadable',
+  'military.editor.reason.unopened': 'could not be opened',
   'military.editor.reason.unbuilt': 'not built',
   'military.editor.reason.unresearched': 'unit not researched',
   'military.editor.reason.target': 'target queue too short',

@@ -29,7 +29,7 @@ export const reasons = {
   'game.statsLabel': 'Session and resources',
   'reason.noActivePage': 'The game page is not open.',
   'reason.villagesNotReady': 'The village list is still loading. Try again in a moment.',
-  'reason.commandFailed': 'The command failed. The technical log has the details.',
+  'reason.commandFailed': 'Something went wrong. The technical log has the details.',
   'reason.gameplayGateUnavailable': 'It could not be checked whether this device may play, so nothing was done.',
   'reason.alreadyRunning': 'This is running already.',
   'reason.cancelled': 'Its turn on the game page did not come; nothing was done.',

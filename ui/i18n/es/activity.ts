@@ -7,6 +7,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.age.days': 'hace {{value}} d',
   'activity.openJournal': 'Abrir el registro',
   'activity.farm.listsSent': 'Listas de vacas enviadas: {{count}}',
+  'activity.farm.scoutsSent': 'Espías enviados a ({{x}}|{{y}}): {{count}}',
   'activity.military.unitsOrdered': '{{building}}: entrenando {{amount}} × {{unit}}',
   'activity.military.buildingPaused': '{{building}}: en pausa tras visitas fallidas ({{reason}})',
   'activity.build.upgradeQueued': '{{building}}: nivel {{level}} en cola',

@@ -5,6 +5,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnBuilding': 'Edificio',
   'buildProposal.columnSlot': 'Terreno',
   'buildProposal.columnLevel': 'Nivel objetivo',
+  'buildProposal.columnCost': 'Coste',
   'buildProposal.columnReason': 'Motivo',
   'buildProposal.originOriginal': 'Paso de plantilla',
   'buildProposal.originRequest': 'Tu petición',

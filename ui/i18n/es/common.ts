@@ -15,6 +15,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.ready': 'listo',
   'common.error': 'error',
   'common.authFailed': 'inicio de sesión fallido',
+  'common.noConnection': 'sin conexión',
   'common.unknown': 'desconocido',
   'common.enabled': 'activado',
   'common.disabled': 'desactivado',

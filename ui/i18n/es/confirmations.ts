@@ -70,4 +70,9 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.approve': 'Aprobar',
   'web.review.undecided': 'No se pudo decidir sobre el inicio de sesión',
   'web.review.ok': 'Aceptar',
+  'window.closing.title': '¿Cerrar la ventana y detener el bot?',
+  'window.closing.body':
+    'El bot solo juega mientras esta ventana está abierta. Sin él, nadie saquea, construye ni pone las tropas a salvo de un ataque.',
+  'window.closing.stay': 'Seguir jugando',
+  'window.closing.confirm': 'Detener y cerrar',
 };

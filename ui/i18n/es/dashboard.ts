@@ -20,7 +20,6 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Seguridad',
   'dashboard.security.detection': 'Detección de ataques',
   'dashboard.security.incoming': 'Ataques entrantes',
-  'dashboard.security.incomingValue': '{{count}}, el primero llega en {{time}}',
   'dashboard.security.failedTasks': 'Tareas fallidas',
   'dashboard.villagesContext': 'Recursos, almacenes, construcción y plan de aldea están en',
   'dashboard.state.active': 'activo',

@@ -24,6 +24,12 @@ export const farm: Record<keyof typeof english, string> = {
     'Todos los objetivos están desactivados, son peligrosos o no dan botín. Consigue botín de uno a mano y el bot seguirá.',
   'farm.note.noTroops':
     'En la última revisión no se pudo iniciar ninguna lista de vacas: todas las tropas están fuera o las listas están vacías. El bot sigue comprobando.',
+  'farm.note.tooManyLists':
+    'Hay más listas de vacas de las que permite «Listas de vacas por ronda», así que no se pueden iniciar todas juntas. Sube ese número.',
+  'farm.note.switchedOffUnreadable':
+    'El bot no puede leer qué objetivos ha desactivado, así que no inicia ninguna lista de vacas. Borra state/farm/deactivated-targets en la carpeta de datos.',
+  'farm.note.startAllRefused':
+    'El botón del juego que inicia todas las listas de vacas no se pudo pulsar varias veces seguidas. Los registros dicen por qué.',
   'farm.settings.title': 'Ajustes',
   'farm.settings.intervalLabel': 'Intervalo entre rondas',
   'farm.settings.intervalHint': 'Pausa aleatoria entre rondas FARM.',

@@ -6,6 +6,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.resourcesLater': 'los recursos llegarán más tarde',
   'military.editor.reason.recheck': 'revisión de rutina',
   'military.editor.reason.unread': 'datos de entrenamiento ilegibles',
+  'military.editor.reason.unopened': 'no se pudo abrir',
   'military.editor.reason.unbuilt': 'sin construir',
   'military.editor.reason.unresearched': 'unidad sin investigar',
   'military.editor.reason.target': 'cola objetivo demasiado corta',

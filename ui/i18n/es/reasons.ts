@@ -31,7 +31,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.statsLabel': 'Sesión y recursos',
   'reason.noActivePage': 'La página del juego no está abierta.',
   'reason.villagesNotReady': 'La lista de aldeas aún se está cargando. Inténtalo en un momento.',
-  'reason.commandFailed': 'El comando ha fallado. Los detalles están en el registro técnico.',
+  'reason.commandFailed': 'Se ha producido un error. Los detalles están en el registro técnico.',
   'reason.gameplayGateUnavailable': 'No se pudo comprobar si este dispositivo puede jugar, así que no se hizo nada.',
   'reason.alreadyRunning': 'Esto ya está en marcha.',
   'reason.cancelled': 'No le llegó el turno en la página del juego; no se hizo nada.',

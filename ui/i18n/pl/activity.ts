@@ -7,6 +7,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.age.days': '{{value}} d temu',
   'activity.openJournal': 'Otwórz dziennik',
   'activity.farm.listsSent': 'Wysłane listy farm: {{count}}',
+  'activity.farm.scoutsSent': 'Zwiadowcy wysłani do ({{x}}|{{y}}): {{count}}',
   'activity.military.unitsOrdered': '{{building}}: zlecono {{amount}} × {{unit}}',
   'activity.military.buildingPaused': '{{building}}: przerwa po nieudanych wizytach ({{reason}})',
   'activity.build.upgradeQueued': '{{building}}: poziom {{level}} w kolejce',

@@ -5,6 +5,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnBuilding': 'Budynek',
   'buildProposal.columnSlot': 'Pole',
   'buildProposal.columnLevel': 'Do poziomu',
+  'buildProposal.columnCost': 'Koszt',
   'buildProposal.columnReason': 'Powód',
   'buildProposal.originOriginal': 'Krok szablonu',
   'buildProposal.originRequest': 'Twoje żądanie',

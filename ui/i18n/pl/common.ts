@@ -15,6 +15,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.ready': 'gotowy',
   'common.error': 'błąd',
   'common.authFailed': 'logowanie nieudane',
+  'common.noConnection': 'brak połączenia',
   'common.unknown': 'nieznane',
   'common.enabled': 'włączone',
   'common.disabled': 'wyłączone',

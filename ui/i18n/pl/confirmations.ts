@@ -70,4 +70,9 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.approve': 'Zatwierdź',
   'web.review.undecided': 'Nie udało się rozstrzygnąć logowania',
   'web.review.ok': 'OK',
+  'window.closing.title': 'Zamknąć okno i zatrzymać bota?',
+  'window.closing.body':
+    'Bot gra tylko wtedy, gdy to okno jest otwarte. Bez niego nikt nie farmi, nie buduje ani nie wyprowadza wojsk przed atakiem.',
+  'window.closing.stay': 'Graj dalej',
+  'window.closing.confirm': 'Zatrzymaj i zamknij',
 };

@@ -20,7 +20,6 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Bezpieczeństwo',
   'dashboard.security.detection': 'Wykrywanie ataków',
   'dashboard.security.incoming': 'Nadchodzące ataki',
-  'dashboard.security.incomingValue': '{{count}}, pierwszy dotrze za {{time}}',
   'dashboard.security.failedTasks': 'Nieudane zadania',
   'dashboard.villagesContext': 'Surowce, magazyny, budowa i plan osady są na ekranie',
   'dashboard.state.active': 'aktywne',

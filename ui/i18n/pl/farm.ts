@@ -24,6 +24,12 @@ export const farm: Record<keyof typeof english, string> = {
     'Każdy cel jest wyłączony, niebezpieczny albo bez łupu. Zdobądź ręcznie łup na jednym z nich, a bot ruszy dalej.',
   'farm.note.noTroops':
     'Przy ostatniej kontroli nie dało się wysłać żadnej listy farm: całe wojsko jest poza wioską albo listy są puste. Bot sprawdza dalej.',
+  'farm.note.tooManyLists':
+    'Jest więcej list farm, niż pozwala „Listy farm na cykl”, więc nie da się uruchomić wszystkich naraz. Zwiększ tę liczbę.',
+  'farm.note.switchedOffUnreadable':
+    'Bot nie może odczytać, które cele wyłączył, więc nie uruchamia żadnej listy farm. Usuń state/farm/deactivated-targets w folderze danych.',
+  'farm.note.startAllRefused':
+    'Przycisku gry, który uruchamia wszystkie listy farm, kilka razy z rzędu nie udało się nacisnąć. Dlaczego, mówią logi.',
   'farm.settings.title': 'Ustawienia',
   'farm.settings.intervalLabel': 'Odstęp między cyklami',
   'farm.settings.intervalHint': 'Losowa przerwa między cyklami FARM.',

@@ -6,6 +6,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.resourcesLater': 'surowce będą dopiero później',
   'military.editor.reason.recheck': 'rutynowa kontrola',
   'military.editor.reason.unread': 'nieczytelne dane szkolenia',
+  'military.editor.reason.unopened': 'nie udało się otworzyć',
   'military.editor.reason.unbuilt': 'nie zbudowano',
   'military.editor.reason.unresearched': 'jednostka niezbadana',
   'military.editor.reason.target': 'docelowa kolejka za krótka',

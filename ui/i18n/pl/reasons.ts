@@ -30,7 +30,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.statsLabel': 'Sesja i surowce',
   'reason.noActivePage': 'Strona gry nie jest otwarta.',
   'reason.villagesNotReady': 'Lista osad jeszcze się wczytuje. Spróbuj za chwilę.',
-  'reason.commandFailed': 'Polecenie się nie powiodło. Szczegóły są w dzienniku technicznym.',
+  'reason.commandFailed': 'Wystąpił błąd. Szczegóły są w dzienniku technicznym.',
   'reason.gameplayGateUnavailable': 'Nie udało się sprawdzić, czy to urządzenie może grać, więc nic nie zrobiono.',
   'reason.alreadyRunning': 'To już trwa.',
   'reason.cancelled': 'Nie przyszła na to kolej na stronie gry; nic nie zrobiono.',

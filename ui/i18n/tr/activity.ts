@@ -7,6 +7,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.age.days': '{{value}} gün önce',
   'activity.openJournal': 'Günlüğü aç',
   'activity.farm.listsSent': 'Gönderilen yağma listeleri: {{count}}',
+  'activity.farm.scoutsSent': '({{x}}|{{y}}) konumuna gönderilen casuslar: {{count}}',
   'activity.military.unitsOrdered': '{{building}}: {{amount}} × {{unit}} eğitime alındı',
   'activity.military.buildingPaused': '{{building}}: başarısız ziyaretlerden sonra ara verildi ({{reason}})',
   'activity.build.upgradeQueued': '{{building}}: seviye {{level}} kuyrukta',

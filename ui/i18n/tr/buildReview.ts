@@ -5,6 +5,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnBuilding': 'Bina',
   'buildProposal.columnSlot': 'Alan',
   'buildProposal.columnLevel': 'Hedef seviye',
+  'buildProposal.columnCost': 'Maliyet',
   'buildProposal.columnReason': 'Neden',
   'buildProposal.originOriginal': 'Şablon adımı',
   'buildProposal.originRequest': 'Sizin isteğiniz',

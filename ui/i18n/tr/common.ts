@@ -15,6 +15,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.ready': 'hazır',
   'common.error': 'hata',
   'common.authFailed': 'giriş başarısız',
+  'common.noConnection': 'bağlantı yok',
   'common.unknown': 'bilinmiyor',
   'common.enabled': 'açık',
   'common.disabled': 'kapalı',

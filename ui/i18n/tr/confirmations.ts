@@ -69,4 +69,9 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.approve': 'Onayla',
   'web.review.undecided': 'Oturum açma isteği karara bağlanamadı',
   'web.review.ok': 'Tamam',
+  'window.closing.title': 'Pencere kapatılıp bot durdurulsun mu?',
+  'window.closing.body':
+    'Bot yalnızca bu pencere açıkken oynar. Bot olmadan kimse yağma yapmaz, inşa etmez ve birlikleri saldırıdan kaçırmaz.',
+  'window.closing.stay': 'Oynamaya devam et',
+  'window.closing.confirm': 'Durdur ve kapat',
 };

@@ -21,7 +21,6 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Güvenlik',
   'dashboard.security.detection': 'Saldırı tespiti',
   'dashboard.security.incoming': 'Gelen saldırılar',
-  'dashboard.security.incomingValue': '{{count}}, ilki {{time}} sonra varır',
   'dashboard.security.failedTasks': 'Başarısız görevler',
   'dashboard.villagesContext': 'Hammaddeler, depolar, inşaat ve köy planı şurada:',
   'dashboard.state.active': 'etkin',

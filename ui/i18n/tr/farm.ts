@@ -23,6 +23,12 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.noTargets': 'Her hedef kapalı, tehlikeli ya da ganimetsiz. Birinden elle ganimet alın, bot devam etsin.',
   'farm.note.noTroops':
     'Son kontrolde hiçbir yağma listesi başlatılamadı: tüm birlikler dışarıda ya da listeler boş. Bot kontrole devam ediyor.',
+  'farm.note.tooManyLists':
+    'Yağma listelerinin sayısı “Tur başına yağma listesi” sınırından fazla, bu yüzden hepsi birlikte başlatılamıyor. Sayıyı artırın.',
+  'farm.note.switchedOffUnreadable':
+    'Bot hangi hedefleri kapattığını okuyamıyor, bu yüzden hiçbir yağma listesini başlatmıyor. Veri klasöründeki state/farm/deactivated-targets klasörünü silin.',
+  'farm.note.startAllRefused':
+    'Oyunun tüm yağma listelerini başlatan düğmesine art arda birkaç kez basılamadı. Nedeni kayıtlarda yazıyor.',
   'farm.settings.title': 'Ayarlar',
   'farm.settings.intervalLabel': 'Tur aralığı',
   'farm.settings.intervalHint': 'FARM turları arasındaki rastgele bekleme.',

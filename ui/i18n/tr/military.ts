@@ -6,6 +6,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.resourcesLater': 'hammadde daha sonra yetecek',
   'military.editor.reason.recheck': 'rutin kontrol',
   'military.editor.reason.unread': 'eğitim verileri okunamıyor',
+  'military.editor.reason.unopened': 'açılamadı',
   'military.editor.reason.unbuilt': 'inşa edilmemiş',
   'military.editor.reason.unresearched': 'birim araştırılmamış',
   'military.editor.reason.target': 'hedef kuyruk çok kısa',

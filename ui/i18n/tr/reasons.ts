@@ -30,7 +30,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.statsLabel': 'Oturum ve hammaddeler',
   'reason.noActivePage': 'Oyun sayfası açık değil.',
   'reason.villagesNotReady': 'Köy listesi hâlâ yükleniyor. Birazdan yeniden deneyin.',
-  'reason.commandFailed': 'Komut başarısız oldu. Ayrıntılar teknik günlükte.',
+  'reason.commandFailed': 'Bir hata oluştu. Ayrıntılar teknik günlükte.',
   'reason.gameplayGateUnavailable': 'Bu cihazın oynayıp oynayamayacağı denetlenemedi; hiçbir şey yapılmadı.',
   'reason.alreadyRunning': 'Bu işlem zaten sürüyor.',
   'reason.cancelled': 'Oyun sayfasında sırası gelmedi; hiçbir şey yapılmadı.',

@@ -7,6 +7,7 @@ export const activity: Record<keyof typeof english, string> = {
   'activity.age.days': '{{value}} дн. тому',
   'activity.openJournal': 'Відкрити журнал',
   'activity.farm.listsSent': 'Надіслано фарм-листів: {{count}}',
+  'activity.farm.scoutsSent': 'Розвідників відправлено до ({{x}}|{{y}}): {{count}}',
   'activity.military.unitsOrdered': '{{building}}: замовлено {{amount}} × {{unit}}',
   'activity.military.buildingPaused': '{{building}}: пауза після невдалих візитів ({{reason}})',
   'activity.build.upgradeQueued': '{{building}}: рівень {{level}} у черзі',

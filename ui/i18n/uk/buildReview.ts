@@ -5,6 +5,7 @@ export const buildReview: Record<keyof typeof english, string> = {
   'buildProposal.columnBuilding': 'Будівля',
   'buildProposal.columnSlot': 'Ділянка',
   'buildProposal.columnLevel': 'До рівня',
+  'buildProposal.columnCost': 'Вартість',
   'buildProposal.columnReason': 'Причина',
   'buildProposal.originOriginal': 'Крок шаблону',
   'buildProposal.originRequest': 'Ваш запит',

@@ -15,6 +15,7 @@ export const common: Record<keyof typeof english, string> = {
   'common.ready': 'готовий',
   'common.error': 'помилка',
   'common.authFailed': 'вхід не вдався',
+  'common.noConnection': 'немає зʼєднання',
   'common.unknown': 'невідомо',
   'common.enabled': 'увімкнено',
   'common.disabled': 'вимкнено',

@@ -69,4 +69,9 @@ export const confirmations: Record<keyof typeof english, string> = {
   'web.review.approve': 'Схвалити',
   'web.review.undecided': 'Не вдалося ухвалити рішення щодо входу',
   'web.review.ok': 'Гаразд',
+  'window.closing.title': 'Закрити вікно й зупинити бота?',
+  'window.closing.body':
+    'Бот грає, лише поки це вікно відкрите. Без нього ніхто не фармить, не будує й не виводить війська з-під атаки.',
+  'window.closing.stay': 'Грати далі',
+  'window.closing.confirm': 'Зупинити й закрити',
 };

@@ -20,7 +20,6 @@ export const dashboard: Record<keyof typeof english, string> = {
   'dashboard.security.title': 'Безпека',
   'dashboard.security.detection': 'Виявлення атак',
   'dashboard.security.incoming': 'Вхідні атаки',
-  'dashboard.security.incomingValue': '{{count}}, перша прибуде за {{time}}',
   'dashboard.security.failedTasks': 'Невдалі завдання',
   'dashboard.villagesContext': 'Ресурси, склади, будівництво і план сіл — на екрані',
   'dashboard.state.active': 'активно',

@@ -6,6 +6,7 @@ export const military: Record<keyof typeof english, string> = {
   'military.editor.reason.resourcesLater': 'ресурси будуть пізніше',
   'military.editor.reason.recheck': 'звичайна перевірка',
   'military.editor.reason.unread': 'дані навчання не читаються',
+  'military.editor.reason.unopened': 'не вдалося відкрити',
   'military.editor.reason.unbuilt': 'не збудовано',
   'military.editor.reason.unresearched': 'тип військ не досліджено',
   'military.editor.reason.target': 'цільова черга закоротка',

@@ -30,7 +30,7 @@ export const reasons: Record<keyof typeof english, string> = {
   'game.statsLabel': 'Сесія й ресурси',
   'reason.noActivePage': 'Сторінку гри не відкрито.',
   'reason.villagesNotReady': 'Список сіл ще завантажується. Спробуйте за мить.',
-  'reason.commandFailed': 'Команду не виконано. Подробиці — у технічному журналі.',
+  'reason.commandFailed': 'Сталася помилка. Подробиці — у технічному журналі.',
   'reason.gameplayGateUnavailable': 'Не вдалося перевірити, чи може цей пристрій грати, тому нічого не зроблено.',
   'reason.alreadyRunning': 'Це вже виконується.',
   'reason.cancelled': 'Черга на сторінці гри до цього не дійшла; нічого не зроблено.',

@@ -74,9 +74,9 @@ test('the next visit has a time only while exactly one lies ahead', () => {
   expect([text({}, ms(5)), text({ capacityDiagnostics: [] })]).toEqual(
     Array(2).fill('Next visit: with the next cycle'),
   );
-  expect(text({ capacityDiagnostics: [...rows, ...rows] })).toBe('Next visit: N.A.');
-  expect([text({ enabled: false }), text({}, NOW, { state: 'stopped', lastError: null })]).toEqual([
-    undefined,
-    undefined,
-  ]);
+  expect([
+    text({ capacityDiagnostics: [...rows, ...rows] }),
+    text({}, NOW, { state: 'stopped', lastError: null }),
+  ]).toEqual(Array(2).fill('Next visit: N.A.'));
+  expect(text({ enabled: false })).toBeUndefined();
 });

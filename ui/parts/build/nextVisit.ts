@@ -18,17 +18,18 @@ const UNTIMED_KEYS = {
   unknown: 'build.page.nextVisit.unknown',
 } as const;
 
-/** When and why the worker comes to a village next; null where it doesn't come, as while the bot is stopped. */
+/** When and why the worker comes to a village next, which nobody knows of a stopped bot; null where it has no work. */
 export function getBuildNextVisitDescriptor(
   { bot, build, villages }: Pick<StatusSnapshot, 'bot' | 'build' | 'villages'>,
   villageId: string | null,
   nowMs: number = Date.now(),
 ): BuildNextVisitDescriptor | null {
   const village = villages.find(({ id }) => id === villageId);
-  if (bot.state !== 'running' || !build.enabled || !village?.enabled) return null;
+  if (!build.enabled || !village?.enabled) return null;
   if (buildOpsResolveDurableWorkState(build, village.id).state !== 'pending') return null;
 
-  const { known, row } = buildOpsFindNextVisitRow(build, village.id);
+  const { known, row } =
+    bot.state === 'running' ? buildOpsFindNextVisitRow(build, village.id) : { known: false, row: null };
   const reasonCode = row?.nextVisitReason ?? null;
   const untimed = (state: keyof typeof UNTIMED_KEYS) => ({ state, reasonCode, text: translate(UNTIMED_KEYS[state]) });
   if (!known) return untimed('unknown');

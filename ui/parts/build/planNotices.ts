@@ -24,15 +24,15 @@ const REQUIREMENT_KEYS = new Map<unknown, TextKey>([
   ['granary', 'buildProposal.capacity.requirementGranary'],
 ]);
 
-/** Each text once, at its first place. */
+/** Each text once, at its first place, with the code behind it. */
 export function getBuildProposalWorkNoticeLines({
   blockers,
   warnings,
   entries,
 }: Pick<ExpandedBuildWork, 'blockers' | 'warnings' | 'entries'>) {
   return {
-    blockerLines: [...new Set(blockers.map(describeBuildProposalBlocker))],
-    warningLines: [...new Set(warnings.map((warning) => describeBuildProposalWarning(warning, entries)))],
+    blockers: new Map(blockers.map((blocker) => [describeBuildProposalBlocker(blocker), blocker.code])),
+    warnings: new Map(warnings.map((warning) => [describeBuildProposalWarning(warning, entries), warning.code])),
   };
 }
 

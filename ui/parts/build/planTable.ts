@@ -38,13 +38,11 @@ export function createPlanReview(options: PlanReviewOptions): (work: ExpandedBui
     const language = getLanguage();
     if (drawn?.work === work && drawn.language === language) return;
     drawn = { work, language };
-    const { blockerLines, warningLines } = getBuildProposalWorkNoticeLines(
-      work ?? { entries: [], blockers: [], warnings: [] },
-    );
+    const { blockers, warnings } = getBuildProposalWorkNoticeLines(work ?? { entries: [], blockers: [], warnings: [] });
     container.replaceChildren(
       work?.entries.length ? makeSteps(work, options) : empty(),
-      ...makeNotices(`${prefix}Blockers`, 'buildProposal.blockersTitle', blockerLines, 'tl-error'),
-      ...makeNotices(`${prefix}Warnings`, 'buildProposal.warningsHeading', warningLines, 'tl-note'),
+      ...makeNotices(`${prefix}Blockers`, 'buildProposal.blockersTitle', blockers, 'tl-error'),
+      ...makeNotices(`${prefix}Warnings`, 'buildProposal.warningsHeading', warnings, 'tl-note'),
     );
   };
 }
@@ -55,29 +53,40 @@ export function makeResourceDot(resource: ResourceKey): HTMLElement {
 
 /** Scrolls by itself between its headings and its totals, so that the buttons under it stay in reach. */
 function makeSteps({ entries, totals }: ExpandedBuildWork, { prefix, hasReason }: PlanReviewOptions): HTMLElement {
-  const heading = (key: TextKey, className = '') => make('th', className, translate(key));
+  const heading = (text: string, className = '') => {
+    const cell = make('th', className, text);
+    cell.rowSpan = 2;
+    return cell;
+  };
+  const resources = LIVE_RESOURCE_KEYS.map((key) => make('th', 'tl-num', makeResourceDot(key), getResourceLabel(key)));
   const headings = [
-    make('th', 'tl-num tl-plan-number', '#'),
-    heading('buildProposal.columnBuilding'),
-    heading('buildProposal.columnSlot', 'tl-num'),
-    heading('buildProposal.columnLevel', 'tl-num'),
-    ...LIVE_RESOURCE_KEYS.map((key) => make('th', 'tl-num', makeResourceDot(key), getResourceLabel(key))),
-    heading('buildProposal.columnOrigin'),
-    ...(hasReason ? [heading('buildProposal.columnReason', 'tl-plan-reason')] : []),
+    heading('#', 'tl-num tl-plan-number'),
+    heading(translate('buildProposal.columnBuilding')),
+    heading(translate('buildProposal.columnSlot'), 'tl-num'),
+    heading(translate('buildProposal.columnLevel'), 'tl-num'),
+    spanning('th', resources.length, translate('buildProposal.columnCost')),
+    heading(translate('buildProposal.columnOrigin')),
+    ...(hasReason ? [heading(translate('buildProposal.columnReason'), 'tl-plan-reason')] : []),
   ];
+  const columns = headings.length - 1 + resources.length;
   const rows = entries.flatMap((entry, index) => [
     makeStep(entry, index + 1, hasReason),
     ...getBuildProposalEntryNoteLines(entry).map((line) =>
-      make('tr', 'build-proposal-row-note', spanning(headings.length, line)),
+      make('tr', 'build-proposal-row-note', spanning('td', columns, line)),
     ),
   ]);
   const sums = TOTALS.slice(hasReason ? 0 : -1).map(([name, key]) =>
-    make('tr', '', spanning(4, translate(key)), ...makeCost(totals[name]), spanning(hasReason ? 2 : 1, '')),
+    make('tr', '', spanning('td', 4, translate(key)), ...makeCost(totals[name]), spanning('td', hasReason ? 2 : 1, '')),
   );
-  const foot = make('tfoot', '', ...sums);
-  foot.ariaLabel = translate('buildProposal.totalsTitle');
+  const totalsTitle = make('tr', '', spanning('th', columns, translate('buildProposal.totalsTitle')));
   const body = withId(`${prefix}Rows`, make('tbody', '', ...rows));
-  const table = make('table', '', make('thead', '', make('tr', '', ...headings)), body, foot);
+  const table = make(
+    'table',
+    '',
+    make('thead', '', make('tr', '', ...headings), make('tr', '', ...resources)),
+    body,
+    make('tfoot', '', totalsTitle, ...sums),
+  );
   const steps = make('div', 'tl-plan-steps', table);
   steps.tabIndex = 0;
   return steps;
@@ -127,15 +136,24 @@ function labelled(label: TextKey, className: string, text: string): HTMLElement 
   return cell;
 }
 
-function spanning(columns: number, text: string): HTMLElement {
-  const cell = make('td', 'tl-plan-wide', text);
+function spanning(tag: 'td' | 'th', columns: number, text: string): HTMLElement {
+  const cell = make(tag, 'tl-plan-wide', text);
   cell.colSpan = columns;
   return cell;
 }
 
-function makeNotices(id: string, heading: TextKey, lines: readonly string[], className: string): HTMLElement[] {
-  if (lines.length === 0) return [];
-  const items = lines.map((line) => make('p', className, keepFiguresWhole(line)));
+function makeNotices(
+  id: string,
+  heading: TextKey,
+  codes: ReadonlyMap<string, string>,
+  className: string,
+): HTMLElement[] {
+  if (codes.size === 0) return [];
+  const items = Array.from(codes, ([text, code]) => {
+    const item = make('p', className, keepFiguresWhole(text));
+    item.title = code;
+    return item;
+  });
   return [withId(id, make('div', 'tl-plan-notices', make('h3', '', translate(heading)), ...items))];
 }
 

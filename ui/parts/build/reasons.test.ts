@@ -132,8 +132,8 @@ test.each<[code: string, details: object, text: string]>([
   ['nobody-knows', {}, '2. Academy: nobody-knows'],
 ])('a plan refused for %s names the row and the building', (code, details, text) => {
   const blocker = { code, details, stepIndex: 1, subject: { buildingKey: 'academy', group: null } };
-  const { blockerLines } = getBuildProposalWorkNoticeLines({ entries: [], blockers: [blocker], warnings: [] });
-  expect(blockerLines).toEqual([text]);
+  const { blockers } = getBuildProposalWorkNoticeLines({ entries: [], blockers: [blocker], warnings: [] });
+  expect([...blockers]).toEqual([[text, code]]);
 });
 
 test.each([
@@ -171,10 +171,10 @@ test('a step that the storage cuts off is told once, and as unreachable only wit
   expect(
     getBuildProposalWorkNoticeLines({ entries: [], blockers: [{ code: 'odd' }], warnings: [ofStep, ofStep, source] }),
   ).toEqual({
-    blockerLines: ['odd'],
-    warningLines: [
-      `Woodcutter: no level is reachable (requested 20) — ${requirement}`,
-      `Woodcutter to 20 → truncated to 14 (${requirement})`,
-    ],
+    blockers: new Map([['odd', 'odd']]),
+    warnings: new Map([
+      [`Woodcutter: no level is reachable (requested 20) — ${requirement}`, 'step-warning'],
+      [`Woodcutter to 20 → truncated to 14 (${requirement})`, 'target-truncated-capacity'],
+    ]),
   });
 });

@@ -93,8 +93,7 @@ export function isTelegramTokenDraftInvalid(draft: TelegramTokenDraft): boolean 
 export function describeTelegramTokenField(
   status: Omit<TelegramBotTokenStatus, 'source'> | null,
   draft: TelegramTokenDraft,
-  /** Whether there is anybody to send alerts to. */
-  isWanted: boolean,
+  isTelegramOn: boolean,
 ): TokenField {
   const field = (mode: TokenField['mode'], hintKey: TextKey, tone: Tone = 'muted') => ({ mode, hintKey, tone });
   const hint = 'attackProtection.notifications.botToken';
@@ -115,5 +114,5 @@ export function describeTelegramTokenField(
   if (status?.saved) return field('input', `${hint}Replacing`);
   if (status?.secureStorageAvailable === false) return field('input', `${hint}StorageUnavailable`, 'warning');
   if (status?.environmentAvailable) return field('input', `${hint}Environment`);
-  return field('input', `${hint}Missing`, isWanted ? 'danger' : 'muted');
+  return field('input', `${hint}Missing`, isTelegramOn ? 'danger' : 'muted');
 }

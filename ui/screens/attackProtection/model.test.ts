@@ -89,6 +89,13 @@ test.each([
   expect(projectUpcomingDodgeRows(status)).toMatchObject([{ key: 'nearest:7:1', coords: '—', note }]);
 });
 
+test('a stopped bot counts down to no dodge, but keeps it on its list', () => {
+  const status = { ...attacked(), bot: { state: 'stopped', lastError: null } } as const;
+  const rows = projectUpcomingDodgeRows(status);
+  expect(rows).toMatchObject([{ at: null }]);
+  expect(projectDodgeCard(status, rows).nextDodgeAt).toBeNull();
+});
+
 test('what is off shows nothing of what was known, but the last result', () => {
   const status = attacked();
   status.attackDetection.enabled = false;

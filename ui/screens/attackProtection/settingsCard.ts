@@ -155,7 +155,7 @@ export function startProtectionSettings(page: Page) {
       );
       targets.draw(page.status.current()?.villages ?? [], isLocked);
       chatIds.draw(isLocked);
-      token.draw(isLocked, telegram.checked && chatIds.get().length > 0);
+      token.draw(isLocked, telegram.checked);
       drawTest({ isDirty: form.isDirty(), isPending });
     },
     onSettings(settings) {

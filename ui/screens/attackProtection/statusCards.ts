@@ -1,5 +1,6 @@
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import { translate } from '../../i18n/translate.ts';
+import { describeDodgeGap } from '../../parts/attackState.ts';
 import { setHidden, setText, setTone, showText, type Tone } from '../../parts/draw.ts';
 import { byId, make } from '../../parts/elements.ts';
 import { formatClockCountdown, NOT_AVAILABLE } from '../../parts/format.ts';
@@ -61,6 +62,7 @@ export function startStatusCards(page: Page, isDetectionUnsaved: () => boolean) 
       AutoDodgeLatestTerminal: dodge.lastResult,
       UpcomingCount: { text: String(upcoming.length), tone: 'muted' },
     });
+    showText(element('AutoDodgeGap'), describeDodgeGap(status));
     drawSwitch(status.autoDodge.enabled);
     drawIncoming(projectIncomingRows(status), nowMs, protection.isIncomingKnown);
     drawUpcoming(upcoming, nowMs);

@@ -8,9 +8,11 @@ import {
   GUARD_STATES,
   getDodgeState,
   getProtectionState,
+  lacksDodgeTarget,
 } from '../../parts/attackState.ts';
 import { findCodeText } from '../../parts/codeText.ts';
 import type { Tone } from '../../parts/draw.ts';
+import { isDryMode, tellDodge } from '../../parts/dryRun.ts';
 import { joinFacts, NOT_AVAILABLE, NOTHING } from '../../parts/format.ts';
 
 export type DefenceStatus = Pick<StatusSnapshot, 'attackDetection' | 'attackGroups' | 'autoDodge' | 'bot' | 'villages'>;
@@ -65,14 +67,15 @@ export function projectProtectionCard({ attackDetection, attackGroups, bot, vill
 export function projectDodgeCard(status: DefenceStatus, upcomingRows: readonly ListRow[]) {
   const { autoDodge } = status;
   const { enabled, mode, nearestJob, activeAttackCount, scheduledCount, latestTerminalStatus: latest } = autoDodge;
+  const wasDryRun = autoDodge.latestWasDryRun === true;
   const state = getDodgeState(status);
   return {
     state: describeState(state === 'active' && upcomingRows.length > 0 ? 'scheduled' : state),
-    nextDodgeAt: enabled ? (nearestJob?.dispatchAt ?? upcomingRows[0]?.at ?? null) : null,
+    nextDodgeAt: willDodge(status) ? (nearestJob?.dispatchAt ?? upcomingRows[0]?.at ?? null) : null,
     mode: { text: mode, tone: enabled ? 'default' : 'muted' } satisfies Value,
     activeAttacks: count(enabled, activeAttackCount),
     scheduledTasks: count(enabled, scheduledCount),
-    lastResult: latest ? describeJobStatus(SHOWN_AS[latest] ?? latest) : NOTHING,
+    lastResult: latest ? tellDodge(describeJobStatus(SHOWN_AS[latest] ?? latest), wasDryRun) : NOTHING,
   };
 }
 
@@ -81,8 +84,7 @@ export function projectIncomingRows({ attackDetection, attackGroups, autoDodge, 
     translate('attackProtection.list.origin', { value: formatCoordinatePair(from) });
   const rows = (attackDetection.enabled ? attackGroups.villages : []).flatMap((group) => {
     const village = describeVillage(group, villages);
-    const isDodged = !autoDodge.enabled || autoDodge.villagesWithTarget.includes(group.villageId);
-    const warning = isDodged ? null : translate('attackProtection.list.noTarget');
+    const warning = lacksDodgeTarget(autoDodge, group.villageId) ? translate('attackProtection.list.noTarget') : null;
     const read = group.attacks.map((attack, position) => ({
       ...village,
       key: keyOf(group, attack, position),
@@ -100,7 +102,13 @@ export function projectIncomingRows({ attackDetection, attackGroups, autoDodge, 
   return byTime(rows);
 }
 
-export function projectUpcomingDodgeRows({ autoDodge, attackGroups, villages }: DefenceStatus): ListRow[] {
+/** The jobs are kept while the bot stands still; nobody counts down to them. */
+function willDodge(status: DefenceStatus): boolean {
+  return ['active', 'scheduled'].includes(getDodgeState(status));
+}
+
+export function projectUpcomingDodgeRows(defence: DefenceStatus): ListRow[] {
+  const { autoDodge, attackGroups, villages } = defence;
   const { enabled, nearestJob: nearest } = autoDodge;
   if (!enabled) return [];
   const jobs = attackGroups.villages
@@ -128,9 +136,9 @@ export function projectUpcomingDodgeRows({ autoDodge, attackGroups, villages }: 
       villageName,
       coords,
       capital,
-      at,
+      at: willDodge(defence) ? at : null,
       detail: translate('attackProtection.list.at', { time: new Date(at).toTimeString().slice(0, 8) }),
-      note: describeJobStatus(status),
+      note: tellDodge(describeJobStatus(status), isDryMode(autoDodge)),
       warning: null,
     })),
   );

@@ -82,8 +82,8 @@ export function createTokenField({ commands }: Page, onChange: () => void) {
       return null;
     },
 
-    draw(isLocked: boolean, isWanted: boolean): void {
-      const { mode, hintKey, tone } = describeTelegramTokenField(status, draft, isWanted);
+    draw(isLocked: boolean, isTelegramOn: boolean): void {
+      const { mode, hintKey, tone } = describeTelegramTokenField(status, draft, isTelegramOn);
       setHidden(byId(`${ID}Saved`), mode === 'input');
       setHidden(byId(`${ID}Entry`), mode !== 'input');
       setHidden(replace, mode === 'removing');

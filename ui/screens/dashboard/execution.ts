@@ -5,8 +5,9 @@ import type {
 } from '../../../src/control/status/executionStatus.ts';
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import { findText, translate } from '../../i18n/translate.ts';
+import { isDryMode, tellDodge } from '../../parts/dryRun.ts';
 import { formatTimeOfDay, joinFacts, NOT_AVAILABLE } from '../../parts/format.ts';
-import { translateStatusValue } from '../../shell/statusWords.ts';
+import { translateBotState } from '../../shell/statusWords.ts';
 import { MODULES, type ModuleKey } from './modules.ts';
 import type { NextAction } from './nextAction.ts';
 
@@ -52,15 +53,15 @@ export function holdExecution(
 }
 
 export function projectExecution(
-  { bot, execution }: StatusSnapshot,
+  { autoDodge, bot, execution }: StatusSnapshot,
   held: HeldPage | null,
   next: NextAction | null,
   nowMs: number,
 ): ExecutionStrip {
   const waiters = execution.waiters.map(describeWaiter);
-  if (held) return { ...describeHolder(held, nowMs), waiters };
+  if (held) return { ...describeHolder(held, isDryMode(autoDodge), nowMs), waiters };
   if (bot.state !== 'running') {
-    const state = translateStatusValue(bot.state);
+    const state = translateBotState(bot);
     return standing('stopped', translate('execution.label.state'), translate('dashboard.runtime.botState', { state }));
   }
   if (!execution.available) return standing('unknown', translate('execution.label.state'), NOT_AVAILABLE);
@@ -96,9 +97,14 @@ const NOBODY = {
   hint: null,
 } as const;
 
-function describeHolder({ holder, releasedAt }: HeldPage, nowMs: number): Omit<ExecutionStrip, 'waiters'> {
+function describeHolder(
+  { holder, releasedAt }: HeldPage,
+  isDodgeDry: boolean,
+  nowMs: number,
+): Omit<ExecutionStrip, 'waiters'> {
   const { module, action, villageName, startedAt, expectedMs } = holder;
   const elapsedMs = (releasedAt ?? nowMs) - startedAt;
+  const work = module && findText(`execution.action.${module}.${action}`);
   const isSlow = releasedAt === null && expectedMs !== null && elapsedMs > expectedMs;
   return {
     state: isSlow ? 'slow' : 'running',
@@ -107,7 +113,7 @@ function describeHolder({ holder, releasedAt }: HeldPage, nowMs: number): Omit<E
     label: translate('execution.label.running'),
     elapsed: formatExecutionElapsed(elapsedMs),
     title: joinFacts(workerName(holder), villageName),
-    action: module && findText(`execution.action.${module}.${action}`),
+    action: work && tellDodge(work, module === 'autoDodge' && isDodgeDry),
     village: villageName,
     step: releasedAt === null ? null : translate('execution.released'),
     hint: isSlow ? translate('execution.slowHint', { usual: formatExecutionElapsed(expectedMs) }) : null,

@@ -1,3 +1,4 @@
+import type { HeroOverview } from '../../../src/control/hero/heroAnswers.ts';
 import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.ts';
 import type { TextKey } from '../../i18n/dictionaries.ts';
 import type { ModuleFlags } from '../../parts/moduleFlags.ts';
@@ -22,6 +23,8 @@ export const MODULE_KEYS = Object.keys(MODULES) as ModuleKey[];
 export type Moment = {
   status: StatusSnapshot;
   loaded: Pick<LoadedRecords, 'farmSettings' | 'longBreakSettings'>;
+  /** Whether the hero really leaves; null until it was read. */
+  heroMode: HeroOverview['mode'] | null;
   nowMs: number;
 };
 

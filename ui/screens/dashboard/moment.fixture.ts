@@ -14,6 +14,7 @@ export function momentWith(changes: Partial<StatusSnapshot>, loaded: Partial<Mom
   return {
     status: { ...scene.status, ...changes },
     loaded: { farmSettings, longBreakSettings, ...loaded },
+    heroMode: 'dry-run',
     nowMs: NOW,
   };
 }

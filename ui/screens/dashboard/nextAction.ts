@@ -1,4 +1,5 @@
 import { translate } from '../../i18n/translate.ts';
+import { isDryMode, tellDodge } from '../../parts/dryRun.ts';
 import { describeDashboardFarmRun, getDashboardFarmRun } from '../../parts/farmRun.ts';
 import { formatClockCountdown, joinFacts } from '../../parts/format.ts';
 import { describeNpcSchedule } from '../../parts/npcSchedule.ts';
@@ -39,7 +40,8 @@ function* upcoming({ status, loaded, nowMs }: Moment): Generator<NextAction> {
   }
   if (autoDodge.enabled && autoDodge.nearestJob) {
     const at = autoDodge.nearestJob.dispatchAt;
-    yield { module: 'autoDodge', at, text: inTime(translate('dashboard.next.autoDodge'), at) };
+    const text = tellDodge(inTime(translate('dashboard.next.autoDodge'), at), isDryMode(autoDodge));
+    yield { module: 'autoDodge', at, text };
   }
   const step = market?.enabled && getMarketStep(status, nowMs);
   if (step) yield { module: 'market', at: step.at, text: step.isWhole ? step.text : inTime(step.text, step.at) };

@@ -52,6 +52,14 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string | null; why: string }
   expect(getDashboardNext(momentWith(changes))?.text ?? null).toBe(text);
 });
 
+/** An attack that nobody dodges. */
+const ATTACKED = sectionWith('attackGroups', {
+  villages: momentWith({}).status.attackGroups.villages.map((village) => ({
+    ...village,
+    attacks: village.attacks.map((attack) => ({ ...attack, dodgeJob: null })),
+  })),
+});
+
 test.each<{ changes: Partial<StatusSnapshot>; text: string }>([
   { changes: {}, text: '—' },
   {
@@ -68,7 +76,19 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string }>([
     changes: sectionWith('attackDetection', { lastScanSuccess: false, lastScanComplete: false }),
     text: 'The last attack scan failed',
   },
-  { changes: sectionWith('attackDetection', { lastScanSuccess: false, enabled: false }), text: '—' },
+  {
+    changes: sectionWith('attackDetection', { lastScanSuccess: false, enabled: false }),
+    text: 'Attack detection is off: new attacks are not seen',
+  },
+  {
+    changes: sectionWith('autoDodge', { villagesWithTarget: [] }),
+    text: 'No village has a usable target',
+  },
+  {
+    changes: { ...ATTACKED, ...sectionWith('autoDodge', { villagesWithTarget: ['elsewhere'] }) },
+    text: 'Not dodged, no usable target: Clayford',
+  },
+  { changes: { ...ATTACKED, ...sectionWith('autoDodge', { villagesWithTarget: [], enabled: false }) }, text: '—' },
 ])('warns: $text', ({ changes, text }) => {
   expect(getDashboardWarnings(momentWith(changes).status).text).toBe(text);
 });
@@ -107,10 +127,10 @@ test('previews three active tasks, and counts only what every village tells', ()
 });
 
 test.each<{ changes: Partial<StatusSnapshot>; text: string; dot: string; why: string }>([
-  { changes: {}, text: '2, first lands in 00:48:00', dot: 'danger', why: 'known attacks' },
+  { changes: {}, text: '2', dot: 'danger', why: 'known attacks' },
   {
     changes: sectionWith('attackDetection', { lastScanComplete: false }),
-    text: '2, first lands in 00:48:00',
+    text: '2',
     dot: 'danger',
     why: 'also after half a scan',
   },
@@ -126,16 +146,18 @@ test.each<{ changes: Partial<StatusSnapshot>; text: string; dot: string; why: st
   },
   { changes: sectionWith('attackDetection', { enabled: false }), text: '—', dot: 'off', why: 'nobody looks' },
 ])('incoming attacks: $text, $why', ({ changes, text, dot }) => {
-  expect(getDashboardSecurity(momentWith(changes)).facts.dashSecIncoming).toMatchObject({ text, dot });
+  expect(getDashboardSecurity(momentWith(changes).status).facts.dashSecIncoming).toMatchObject({ text, dot });
 });
 
-test.each<[string, Partial<StatusSnapshot>]>([
-  ['Bot stopped', { bot: { state: 'stopped', lastError: null } }],
-  ['disabled', UNWATCHED],
-])('nobody stands guard: %s', (text, changes) => {
-  const { facts } = getDashboardSecurity(momentWith(changes));
-  const unguarded = { text, dot: 'off' };
-  expect(facts).toMatchObject({ dashSecDetection: unguarded, dashSecAutoDodge: unguarded });
+test.each<[Partial<StatusSnapshot>, detection: string, autoDodge: string]>([
+  [{}, 'success active', 'success live'],
+  [{ bot: { state: 'stopped', lastError: null } }, 'off Bot stopped', 'off Bot stopped'],
+  [UNWATCHED, 'off disabled', 'danger live'],
+  [sectionWith('autoDodge', { villagesWithTarget: [] }), 'success active', 'danger live'],
+])('who stands guard with %o: %s, %s', (changes, detection, autoDodge) => {
+  const { facts } = getDashboardSecurity(momentWith(changes).status);
+  const guards = [facts.dashSecDetection, facts.dashSecAutoDodge].map((fact) => `${fact?.dot} ${fact?.text}`);
+  expect(guards).toEqual([detection, autoDodge]);
 });
 
 test('the last action gives way to an error, then to a warning', () => {

@@ -1,3 +1,4 @@
+import type { BotStatus } from '../../../src/control/status/botStatus.ts';
 import type { Tone } from '../../parts/draw.ts';
 import { formatClockCountdown, NOT_AVAILABLE, NOTHING } from '../../parts/format.ts';
 
@@ -20,6 +21,11 @@ export function timerTo(isOn: boolean | null, at: number | null | undefined, now
   if (isOn === false) return { text: NOTHING, isLive: false };
   if (!isOn || at === null || at === undefined) return { text: NOT_AVAILABLE, isLive: false };
   return { text: formatClockCountdown(at, nowMs), isLive: true };
+}
+
+/** What was planned; nobody knows it of a bot that doesn't run. */
+export function planned<T>({ state }: Pick<BotStatus, 'state'>, plan: T): T | null {
+  return state === 'running' ? plan : null;
 }
 
 /** The moment of an ISO text. */

@@ -3,9 +3,10 @@ import { translate } from '../../i18n/translate.ts';
 import { setClassName, setHidden, setText } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
+import { letGo } from '../../parts/letGo.ts';
 import { getDashboardModuleFlags } from '../../parts/moduleFlags.ts';
 import type { StartScreen } from '../../shell/page.ts';
-import { translateStatusValue } from '../../shell/statusWords.ts';
+import { translateBotState } from '../../shell/statusWords.ts';
 import { projectActivityStrip } from './activityStrip.ts';
 import { createActivityStripView } from './activityView.ts';
 import { projectCards } from './cards/cards.ts';
@@ -42,13 +43,15 @@ export const startDashboard: StartScreen = (page) => {
   let held: HeldPage | null = null;
 
   page.activity.onChange(drawActivity);
+  letGo(page.heroSwitch.load());
 
   return { render, enter: () => render(page.status.current()) };
 
   function render(status: StatusSnapshot | null): void {
     drawActivity();
     // The markup shows that nothing is known yet.
-    if (status) draw({ status, loaded: page.loaded, nowMs: Date.now() });
+    const heroMode = page.heroSwitch.overview()?.mode ?? null;
+    if (status) draw({ status, loaded: page.loaded, heroMode, nowMs: Date.now() });
   }
 
   function draw(moment: Moment): void {
@@ -65,11 +68,11 @@ export const startDashboard: StartScreen = (page) => {
     drawControls(status);
     drawExecution(work);
     drawStart(status);
-    setText(botState, translateStatusValue(status.bot.state));
+    setText(botState, translateBotState(status.bot));
     setClassName(botState, `badge badge-${status.bot.state}`);
     drawValues({ dashRuntimeNext: nextValue, dashRuntimeWarnings: getDashboardWarnings(status) });
     drawQueue(getDashboardQueue(status, page.village.id()));
-    drawSecurity(moment);
+    drawSecurity(status);
     drawLookAhead(moment);
   }
 
@@ -87,8 +90,8 @@ export const startDashboard: StartScreen = (page) => {
     setText(startAdvice, advice ?? '');
   }
 
-  function drawSecurity(moment: Moment): void {
-    const { isAlert, facts } = getDashboardSecurity(moment);
+  function drawSecurity(status: StatusSnapshot): void {
+    const { isAlert, facts } = getDashboardSecurity(status);
     security.classList.toggle('is-alert', isAlert);
     drawValues(facts);
     for (const [id, { dot }] of Object.entries(facts)) setClassName(byId(`${id}Dot`), `tl-dot tl-dash-dot--${dot}`);

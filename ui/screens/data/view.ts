@@ -18,12 +18,13 @@ const UNAVAILABLE: DataHubScreenSnapshot = { ok: false, reason: 'unavailable', e
 export const startData: StartScreen = ({ commands, status, village }) => {
   const world = byId('dataHubWorld');
   const empty = byId('dataHubEmpty');
-  const drawCards = createRows<DataCard>(byId('dataHubContent'), {
+  const list = byId('dataHubContent');
+  const drawCards = createRows<DataCard>(list, {
     keyOf: ({ id }) => id ?? '',
     createRow: createCard,
   });
   const poll = createPoll(POLL_MS, refresh);
-  const chosenId = followChosenVillage(village);
+  const followChosen = followChosenVillage(list, village);
   // The rest of it changes only with an answer of its own.
   const followVillages = whenChanged<unknown>(draw);
   let result: DataHubScreenSnapshot | null = null;
@@ -74,7 +75,7 @@ export const startData: StartScreen = ({ commands, status, village }) => {
     const known = status.current()?.villages ?? [];
     const { emptyKey, serverKey, account, villages } = buildModel(result, known);
     const isOn = ({ id }: { id: string }) => known.some((one) => one.id === id && one.enabled);
-    const cards = arrangeVillageCards(villages, chosenId(), isOn);
+    const cards = arrangeVillageCards(villages, village.id(), isOn);
     showText(world, serverKey && translate('dataHub.world', { world: serverKey }));
     showText(empty, emptyKey && translate(emptyKey));
     drawCards(
@@ -85,5 +86,6 @@ export const startData: StartScreen = ({ commands, status, village }) => {
             ...cards.map((card) => ({ ...card.village, opensByItself: card.opensByItself })),
           ],
     );
+    followChosen();
   }
 };

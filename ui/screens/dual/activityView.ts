@@ -3,11 +3,12 @@ import { translate, translateLine } from '../../i18n/translate.ts';
 import { setHidden, setText, setTitle, showText } from '../../parts/draw.ts';
 import { dualProblemKey } from '../../parts/dualProblems.ts';
 import { byId, make } from '../../parts/elements.ts';
+import { joinFacts } from '../../parts/format.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import { type AuditEntry, buildDualAuditContext, describeDualAuditEvent } from './model/auditEntry.ts';
 import { type AuditGroup, groupDualAuditEvents, type Saying } from './model/auditGroups.ts';
 import type { DualUi } from './model/state.ts';
-import { dualRelativeTime, dualTimestamp } from './model/times.ts';
+import { dualRelativeTime, dualTimestamp, localTimestamps } from './model/times.ts';
 import { textOf } from './pieces.ts';
 
 /** The sequences whose disclosures are open. A group that grows is made anew, and opens as it was. */
@@ -94,7 +95,7 @@ function createMetaLine(): Row<AuditEntry> {
     draw({ createdAt, actorName, deviceName }) {
       const ago = dualRelativeTime(createdAt, Date.now());
       setText(time, ago ? translateLine(ago) : dualTimestamp(createdAt));
-      setTitle(time, dualTimestamp(createdAt));
+      setTitle(time, joinFacts(dualTimestamp(createdAt), localTimestamps(createdAt)));
       setText(actor, actorName ?? translate('dual.audit.administrator'));
       showText(device, deviceName);
     },
@@ -103,7 +104,13 @@ function createMetaLine(): Row<AuditEntry> {
 
 function createTimeLine(): Row<AuditEntry> {
   const element = make('time', 'tl-note');
-  return { element, draw: ({ createdAt }) => setText(element, dualTimestamp(createdAt)) };
+  return {
+    element,
+    draw({ createdAt }) {
+      setText(element, dualTimestamp(createdAt));
+      setTitle(element, localTimestamps(createdAt));
+    },
+  };
 }
 
 function createSentence(): Row<Saying> {

@@ -1,4 +1,4 @@
-import { setClassName, setDisabled, setHidden, setText, showText } from '../../parts/draw.ts';
+import { setClassName, setDisabled, setHidden, setText, setTitle, showText } from '../../parts/draw.ts';
 import { buttonById, byId, inputById, make } from '../../parts/elements.ts';
 import { createRows } from '../../parts/rows.ts';
 import type { OperationalModel } from './model/operational.ts';
@@ -52,6 +52,7 @@ export function createSharedSettingsView(): (model: SharedSettingsModel, isBusy:
 
   return (model, isBusy) => {
     setText(line, model.line);
+    setTitle(line, model.localTime);
     setText(conflict, model.conflict ?? '');
     setHidden(decision, !model.decision);
     for (const choice of choices) setDisabled(choice, !model.decision || isBusy);

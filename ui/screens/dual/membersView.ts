@@ -1,6 +1,6 @@
 import { translate } from '../../i18n/translate.ts';
 import { setAttribute, setClassName, setDisabled, setHidden, setText, setTitle, showText } from '../../parts/draw.ts';
-import { byId, make } from '../../parts/elements.ts';
+import { byId, make, makeLatch } from '../../parts/elements.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
 import type { DeviceOption, MemberRow } from './model/members.ts';
 import { makeActionButton, textOf, withRemark } from './pieces.ts';
@@ -79,7 +79,7 @@ function createChoice(beforeMark: Element[], afterMark: Element[]) {
 }
 
 function createRights(memberId: string): Row<MemberRow & Moment> {
-  const latch = Object.assign(make('input', 'tl-switch'), { type: 'checkbox' });
+  const latch = makeLatch();
   const caption = make('span');
   const override = make('span', 'tl-note');
   const remove = makeActionButton('revokeMember', true);

@@ -52,7 +52,7 @@ test.each([
 });
 
 test.each<{ farm: Partial<StatusSnapshot['farm']>; bot?: 'running' | 'stopped'; text: string; kind: string }>([
-  { farm: { nextRunAt: NOW + 125_000 }, text: '00:02:05', kind: 'countdown' },
+  { farm: { nextRunAt: NOW + 125_000 }, text: '2:05', kind: 'countdown' },
   { farm: { nextRunAt: NOW + 125_000, enabled: false }, text: '—', kind: 'idle' },
   { farm: { nextRunAt: null }, text: '—', kind: 'idle' },
   { farm: { nextRunAt: NOW }, text: 'now', kind: 'words' },

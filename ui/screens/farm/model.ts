@@ -3,7 +3,7 @@ import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.
 import type { FarmSettings } from '../../../src/modules/farm/farmSettings.ts';
 import { translate } from '../../i18n/translate.ts';
 import { describeDashboardFarmRun, describeFarmObstacle, getDashboardFarmRun } from '../../parts/farmRun.ts';
-import { formatClockCountdown, NOTHING } from '../../parts/format.ts';
+import { formatMinutesCountdown, NOTHING } from '../../parts/format.ts';
 
 type BotState = StatusSnapshot['bot']['state'];
 export type FarmTimer = { text: string; kind: 'countdown' | 'words' | 'idle' };
@@ -32,5 +32,5 @@ export function describeFarmTimer(
   if (!enabled || status.bot.state !== 'running') return { text: NOTHING, kind: 'idle' };
   const words = describeDashboardFarmRun(getDashboardFarmRun(status, longBreakSettings, nowMs));
   if (words) return { text: words, kind: 'words' };
-  return { text: formatClockCountdown(nextRunAt, nowMs), kind: nextRunAt === null ? 'idle' : 'countdown' };
+  return { text: formatMinutesCountdown(nextRunAt, nowMs), kind: nextRunAt === null ? 'idle' : 'countdown' };
 }

@@ -1,9 +1,9 @@
-import { setAttribute, setHidden, setText, setTone, showText } from '../../parts/draw.ts';
+import { setAttribute, setHidden, setText, setTitle, setTone, showText } from '../../parts/draw.ts';
 import { byId, make } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
 import { createRows } from '../../parts/rows.ts';
 import type { HeroPage } from './model/heroPage.ts';
-import type { Panel } from './model/texts.ts';
+import type { Codes, Panel, Told } from './model/texts.ts';
 
 const element = (name: string) => byId(`hero${name}`);
 
@@ -25,22 +25,33 @@ export function startPanels(): (shown: HeroPage) => void {
   };
 }
 
-function drawPanel({ values = {}, notes = {} }: Panel): void {
+function drawPanel({ values = {}, notes = {}, codes = {} }: Panel): void {
   for (const [name, text] of Object.entries(values)) {
     setText(element(name), text);
     element(name).classList.toggle('is-muted', text === NOT_AVAILABLE);
   }
   for (const [name, text] of Object.entries(notes)) showText(element(name), text);
+  for (const name of Object.keys({ ...values, ...notes })) setTitle(element(name), titleOf(codes[name]));
+}
+
+function titleOf(codes: Codes): string {
+  return (codes ?? []).filter(Boolean).join(', ');
 }
 
 function createList(name: string, emptyName: string) {
-  const drawRows = createRows<string>(element(name), {
+  const drawRows = createRows<Told<string>>(element(name), {
     createRow() {
       const item = make('li', 'tl-list-row');
-      return { element: item, draw: (text) => setText(item, text) };
+      return {
+        element: item,
+        draw({ text, codes }) {
+          setText(item, text);
+          setTitle(item, titleOf(codes));
+        },
+      };
     },
   });
-  return (rows: readonly string[]) => {
+  return (rows: readonly Told<string>[]) => {
     setHidden(element(name), rows.length === 0);
     setHidden(element(emptyName), rows.length > 0);
     drawRows(rows);
@@ -50,12 +61,14 @@ function createList(name: string, emptyName: string) {
 function createTable(name: string) {
   const table = element(`${name}Table`);
   const heads = [...table.querySelectorAll('th')];
-  const drawRows = createRows<string[]>(element(`${name}TableBody`), {
+  const drawRows = createRows<Told<string[]>>(element(`${name}TableBody`), {
     createRow() {
       const cells = heads.map((head) => ({ head, cell: make('td', head.className) }));
+      const row = make('tr', '', ...cells.map(({ cell }) => cell));
       return {
-        element: make('tr', '', ...cells.map(({ cell }) => cell)),
-        draw(texts) {
+        element: row,
+        draw({ text: texts, codes }) {
+          setTitle(row, titleOf(codes));
           cells.forEach(({ head, cell }, column) => {
             setText(cell, texts[column] ?? '');
             setTone(cell, column === 0 ? 'default' : 'secondary');
@@ -65,7 +78,7 @@ function createTable(name: string) {
       };
     },
   });
-  return (rows: readonly string[][]) => {
+  return (rows: readonly Told<string[]>[]) => {
     setHidden(table, rows.length === 0);
     setHidden(element(`${name}Empty`), rows.length > 0);
     drawRows(rows);

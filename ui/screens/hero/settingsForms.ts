@@ -75,7 +75,7 @@ export function startDecisionSettings({ commands, overview, save, isSaving }: He
     const isBusy = isSaving('settings');
     const areUnsaved = edits.areUnsaved();
     for (const button of defaults) setDisabled(button, !stored || isBusy);
-    setDisabled(saveButton, !stored || isBusy || !areUnsaved);
+    setDisabled(saveButton, !stored || isBusy);
     for (const id of Object.values(SETTING_INPUTS)) setDisabled(inputById(id), isBusy);
     for (const key of PACING_KEYS) {
       const [min = NOT_AVAILABLE, max = NOT_AVAILABLE] = stored?.pacing.defaults[key] ?? [];
@@ -159,8 +159,7 @@ export function startAdventureSettings({ commands, overview, save, isSaving }: H
     const settings = stored()?.settings;
     const isLocked = !settings || isSaving('settings');
     const areUnsaved = edits.areUnsaved();
-    for (const control of [enabled, hardFloor, maxDuration, order]) setDisabled(control, isLocked);
-    setDisabled(saveButton, isLocked || !areUnsaved);
+    for (const control of [enabled, hardFloor, maxDuration, order, saveButton]) setDisabled(control, isLocked);
     edits.drawBar(areUnsaved);
     if (!settings || areUnsaved) return;
     loaded = settings;

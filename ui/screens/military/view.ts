@@ -38,7 +38,7 @@ export const startMilitary: StartScreen = (page) => {
     createRow: createVillageCard,
   });
 
-  const chosenId = followChosenVillage(page.village);
+  const followChosen = followChosenVillage(list, page.village);
   /** Also of villages that have vanished with unsaved changes. */
   const editors = new Map<string, VillageEditor>();
   let listed: VillageEditor[] = [];
@@ -101,7 +101,7 @@ export const startMilitary: StartScreen = (page) => {
       listed.some((editor) => editor.read().isDirty),
     );
     const villages = listed.map((editor) => ({ editor, ...editor.read().village }));
-    const cards = arrangeVillageCards(villages, chosenId(), ({ military }) => military.enabled);
+    const cards = arrangeVillageCards(villages, page.village.id(), ({ military }) => military.enabled);
     drawCards(
       cards.map(({ village, opensByItself }) => ({
         editor: village.editor,
@@ -110,6 +110,7 @@ export const startMilitary: StartScreen = (page) => {
         opensByItself: opensByItself || isTrainingPaused(data, village),
       })),
     );
+    followChosen();
   }
 
   function reloadAfterSave(): void {

@@ -5,7 +5,7 @@ import type {
   ScheduleMode,
 } from '../../../src/modules/npcExchange/settings/npcSettingsFields.ts';
 import { translate } from '../../i18n/translate.ts';
-import { markInvalid, setAttribute, setText } from '../../parts/draw.ts';
+import { markInvalid, setAttribute, setText, setTitle } from '../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../parts/elements.ts';
 import { settleMinutesRange } from '../../parts/minutesRange.ts';
 import { createSettingsForm, type SettingsForm } from '../../parts/settingsForm.ts';
@@ -38,6 +38,10 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
   const schedule = { smart: buttonById('npcScheduleModeSmart'), timer: buttonById('npcScheduleModeTimer') };
   const ratio = eachResource((key) => inputById(`npcRatio${ID_NAMES[key]}`));
   const exact = eachResource((key) => inputById(`npcExact${ID_NAMES[key]}`));
+  const amountsOf = {
+    ratio: { inputs: ratio, field: 'ratioWeights' },
+    exact: { inputs: exact, field: 'exactTargets' },
+  } as const;
   const percents = eachResource((key) => byId(`npcRatio${ID_NAMES[key]}Percent`));
   const tabs = createTabs<DistributionMode>({ buttons: TAB_IDS, first: 'ratio', onSelect: () => form.render() });
   let scheduleMode: ScheduleMode | null = null;
@@ -140,15 +144,19 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
 
   /** A save stores the shown tab alone, so what was typed on the other one is still the owner's. */
   function fillTab(tab: DistributionMode, settings: NpcSettings, keepsUnseen: boolean): void {
-    const [inputs, field] = tab === 'ratio' ? ([ratio, 'ratioWeights'] as const) : ([exact, 'exactTargets'] as const);
-    const before = filledWith?.[field];
-    const isTyped = before && RESOURCE_KEYS.some((key) => inputs[key].value !== String(before[key]));
-    if (keepsUnseen && isTyped && tab !== tabs.current()) return;
+    if (keepsUnseen && isTypedUnseen(tab)) return;
+    const { inputs, field } = amountsOf[tab];
     for (const key of RESOURCE_KEYS) inputs[key].value = String(settings[field][key]);
   }
 
+  function isTypedUnseen(tab: DistributionMode): boolean {
+    const { inputs, field } = amountsOf[tab];
+    const before = filledWith?.[field];
+    return tab !== tabs.current() && RESOURCE_KEYS.some((key) => before && inputs[key].value !== String(before[key]));
+  }
+
   function shownInput(key: NpcResource): HTMLInputElement {
-    return (tabs.current() === 'exact' ? exact : ratio)[key];
+    return amountsOf[tabs.current()].inputs[key];
   }
 
   function draw(): void {
@@ -156,6 +164,11 @@ export function startNpcSettingsForm(page: Page): SettingsForm {
     const lacking = getInvalidCoreResourceKeys(typed.amounts).map(shownInput);
     const percentages = describeRatioPercentages(eachResource((key) => ratio[key].value));
     for (const mode of SCHEDULE_MODES) setAttribute(schedule[mode], 'aria-pressed', String(mode === scheduleMode));
+    for (const [tab, id] of Object.entries(TAB_IDS) as [DistributionMode, string][]) {
+      const isUnsaved = isTypedUnseen(tab);
+      byId(id).classList.toggle('is-unsaved', isUnsaved);
+      setTitle(byId(id), isUnsaved ? translate('settings.unsaved') : '');
+    }
     for (const input of [intervalMin, intervalMax]) markInvalid(input, isIntervalOutOfOrder(typed));
     for (const key of RESOURCE_KEYS) {
       setText(percents[key], percentages[key]);

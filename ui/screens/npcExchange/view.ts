@@ -2,7 +2,7 @@ import type { StatusSnapshot } from '../../../src/control/status/statusSnapshot.
 import { translate } from '../../i18n/translate.ts';
 import { setClassName, setHidden, setText, setTitle, setWidth, showText } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
-import { formatClockCountdown, formatLiveAmount, NOTHING } from '../../parts/format.ts';
+import { formatLiveAmount, formatMinutesCountdown, NOTHING } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { createNpcControls } from '../../parts/npcControl.ts';
 import { describeNpcRun } from '../../parts/npcOutcomes.ts';
@@ -71,7 +71,7 @@ function createControlCard(page: Page): DrawCard {
     drawRunNow(status);
     setText(mode, manual.mode);
     setClassName(mode, `mode-badge mode-${manual.mode === 'live' ? 'live' : 'amber'}`);
-    setText(countdown, formatClockCountdown(nextCheckAt));
+    setText(countdown, formatMinutesCountdown(nextCheckAt));
     countdown.classList.toggle('tl-timer--idle', nextCheckAt === null);
     showText(schedule, nextCheckAt === null ? null : describeNpcScheduleLine(automatic));
     setText(minimumCrop, formatLiveAmount(automatic.minimumCropToExchange));

@@ -1,6 +1,6 @@
 import { getLanguage, translate } from '../../i18n/translate.ts';
 import { setClassName, setDisabled, setHidden, setText, setTitle, showText } from '../../parts/draw.ts';
-import { make, makeButton } from '../../parts/elements.ts';
+import { make, makeButton, makeLatch } from '../../parts/elements.ts';
 import { createFold } from '../../parts/fold.ts';
 import { isSame } from '../../parts/isSame.ts';
 import { createRows, type Row } from '../../parts/rows.ts';
@@ -76,7 +76,7 @@ function createCard(taskId: string, handlers: CardHandlers): Row<CardItem> {
   const levels = make('p', 'queue-group-levels tl-note');
   const attempt = make('p', 'queue-attempt-finish tl-note');
   const next = make('p', 'queue-group-next tl-note');
-  const goldBox = make('input', 'tl-switch queue-gold-mark-checkbox');
+  const goldBox = makeLatch('queue-gold-mark-checkbox');
   const goldLabel = make('span');
   const goldNote = make('span', 'queue-gold-mark-note tl-note');
   const steps = make('div', 'queue-steps');
@@ -96,7 +96,6 @@ function createCard(taskId: string, handlers: CardHandlers): Row<CardItem> {
   let card: QueueCard;
 
   element.dataset.taskId = taskId;
-  goldBox.type = 'checkbox';
   resume.addEventListener('click', () => handlers.resume(card));
   remove.addEventListener('click', () => handlers.remove(card));
   goldBox.addEventListener('change', () => {

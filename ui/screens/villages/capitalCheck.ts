@@ -1,5 +1,5 @@
 import { translate } from '../../i18n/translate.ts';
-import { setDisabled, setText } from '../../parts/draw.ts';
+import { setDisabled, setText, setTitle } from '../../parts/draw.ts';
 import { buttonById, byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
 import type { Page } from '../../shell/page.ts';
@@ -22,6 +22,7 @@ export function startCapitalCheck({ commands, status }: Page): () => void {
   function draw(): void {
     setDisabled(button, isPending);
     setText(notice, noticeText());
+    setTitle(notice, isPending || !outcome || outcome.ok ? '' : outcome.reason);
   }
 
   function noticeText(): string {

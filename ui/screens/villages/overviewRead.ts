@@ -7,7 +7,7 @@ import { letGo } from '../../parts/letGo.ts';
 import type { Page } from '../../shell/page.ts';
 import { getVillageOverviewHeaderDescriptor } from './model/overviewHeader.ts';
 import { describeVillagesReason } from './model/reasons.ts';
-import { describeRefresh, type RefreshOutcome } from './model/refreshOutcome.ts';
+import { describeRefresh, listRefusals, type RefreshOutcome } from './model/refreshOutcome.ts';
 
 /** What the game's own village statistics said when they were last read, and a new look at them. */
 export type OverviewRead = { draw(): void; load(): Promise<void> };
@@ -45,6 +45,7 @@ export function startOverviewRead({ commands, status, loaded }: Page): OverviewR
     );
     setTitle(reason, shown.reason ?? '');
     setText(notice, noticeText());
+    setTitle(notice, isRefreshing || !outcome ? '' : listRefusals(outcome).join(', '));
     for (const button of buttons) setDisabled(button, isRefreshing);
   }
 

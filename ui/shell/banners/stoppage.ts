@@ -1,7 +1,7 @@
 import { setHidden, setText, showText } from '../../parts/draw.ts';
 import { byId } from '../../parts/elements.ts';
 import type { Page } from '../page.ts';
-import { translateStatusValue } from '../statusWords.ts';
+import { translateBotState } from '../statusWords.ts';
 import { describeStoppage } from './stoppageModel.ts';
 
 /** Says why the bot didn't get into the game, or fell out of it. */
@@ -14,7 +14,7 @@ export function startStoppageBanner({ status }: Page): void {
   status.onDraw('stoppage banner', (snapshot) => {
     const stoppage = snapshot && describeStoppage(snapshot.bot);
     setHidden(banner, stoppage === null);
-    setText(badge, translateStatusValue(snapshot?.bot.state));
+    setText(badge, translateBotState(snapshot?.bot));
     setText(text, stoppage?.text ?? '');
     showText(said, stoppage?.said ?? null);
   });

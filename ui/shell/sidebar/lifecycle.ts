@@ -5,21 +5,21 @@ import { buttonById, byId } from '../../parts/elements.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { onPress } from '../../parts/press.ts';
 import type { Page } from '../page.ts';
-import { translateStatusValue } from '../statusWords.ts';
+import { translateBotState } from '../statusWords.ts';
 
 type PrimaryAction = { labelKey: TextKey; kind: 'start' | 'stop' | 'none'; disabled: boolean };
 
 const KNOWN_STATES = ['running', 'stopped', 'starting', 'stopping', 'auth-failed', 'error'];
 
 /** The bot's state and the button that starts or stops it; that of the dashboard's card does the same. */
-export function startLifecycle({ commands, status }: Page): void {
+export function startLifecycle({ commands, status, showError }: Page): void {
   const badge = byId('lifecycleBadge');
   const buttons = [buttonById('primaryLifecycleButton'), buttonById('dashStartBot')];
 
   status.onDraw('lifecycle', (snapshot) => {
     const state = snapshot?.bot.state ?? 'unknown';
     const { labelKey, kind, disabled } = primaryLifecycleAction(state);
-    setText(badge, translateStatusValue(state));
+    setText(badge, translateBotState(snapshot?.bot));
     setClassName(badge, `badge ${lifecycleBadgeClass(state)}`);
     for (const button of buttons) {
       setText(button, translate(labelKey));
@@ -35,6 +35,7 @@ export function startLifecycle({ commands, status }: Page): void {
   async function press(kind: string | undefined): Promise<void> {
     if (kind !== 'start' && kind !== 'stop') return;
     for (const button of buttons) setDisabled(button, true);
+    showError('');
     const answer = kind === 'start' ? commands.startBot() : commands.stopBot();
     // Shows that it is on its way.
     letGo(status.refresh());

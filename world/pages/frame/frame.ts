@@ -6,6 +6,7 @@ import { capacityOf, freeCropOf, productionOf } from '../../model/stock.ts';
 import type { Amounts, Village } from '../../model/types.ts';
 import { type Answer, page, type Visit } from '../../visit.ts';
 import { cover } from './cover.ts';
+import { deafness } from './deafness.ts';
 import { dialog, NEWS } from './dialog.ts';
 
 export type FramedPage = {
@@ -43,6 +44,7 @@ ${scriptData(visit)}
 ${after}
 ${opened !== 'none' && dialog(NEWS, { stuck: opened === 'stuckNews' })}
 ${cover(visit.states)}
+${deafness(visit.states)}
 </body></html>`);
 }
 

@@ -7,6 +7,8 @@ export const frameStates = {
   document: ['whole', 'lost'],
   /** Missing: they did not come, and much of the page has no size. */
   styles: ['loaded', 'missing'],
+  /** Unheard: none has any effect, in the lobby and on the login form too. */
+  presses: ['heard', 'unheard'],
   /** In whose way the game writes them. */
   numbers: ['english', 'german', 'swiss', 'polish'],
   activeVillage: ['marked', 'unmarked'],

@@ -4,6 +4,7 @@ import type { Hosts } from '../../server.ts';
 import type { States } from '../../switches.ts';
 import { type Answer, page } from '../../visit.ts';
 import { cover } from '../frame/cover.ts';
+import { deafness } from '../frame/deafness.ts';
 
 const LIST_LATE_MS = 2_000;
 const LEAVES = raw('<script>addEventListener("load", () => setTimeout(() => location.reload(), 300))</script>');
@@ -39,6 +40,7 @@ export function lobbyPage(states: States, player: Player, hosts: Hosts, ticket: 
 ${login === 'needed' ? LOGIN_FORM : content[list]}
 ${document === 'leaves' && LEAVES}
 ${cover(states)}
+${deafness(states)}
 </body></html>`);
 }
 

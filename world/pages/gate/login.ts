@@ -2,6 +2,7 @@ import { html } from '../../html.ts';
 import type { States } from '../../switches.ts';
 import { type Answer, page } from '../../visit.ts';
 import { cover } from '../frame/cover.ts';
+import { deafness } from '../frame/deafness.ts';
 
 export function loginPage(states: States, { failed = false } = {}): Answer {
   const { form } = states.login;
@@ -16,5 +17,6 @@ export function loginPage(states: States, { failed = false } = {}): Answer {
   ${form !== 'noButton' && html`<button type="submit">Login</button>`}
 </form>
 ${cover(states)}
+${deafness(states)}
 </body></html>`);
 }

@@ -43,13 +43,21 @@ export function createSectionPublish(core: SyncCore, syncNow: () => Promise<unkn
 
   return async function publishSection<Committed extends { success: boolean }>(
     save: SectionSave<Committed>,
-  ): Promise<(Committed & { sharedRevision: number }) | SaveRefusal> {
+  ): Promise<Committed | (Committed & { sharedRevision: number }) | SaveRefusal> {
+    if (core.isSharingOpen()) return saveHere(save);
     const published = await publish(save).catch((error) => refusal(REASON.FAILED, { code: toFailure(error).code }));
     if (!published.success) return published;
     const committed = commit(save);
     if (committed.success) settle(published, save.sectionKey);
     return { ...committed, sharedRevision: published.revision };
   };
+
+  /** No answer of the control plane is waited for. Marked first, or the next save of another device could undo this one. */
+  function saveHere<Committed extends { success: boolean }>(save: SectionSave<Committed>): Committed | SaveRefusal {
+    const workspaceId = core.getWorkspaceId();
+    if (workspaceId && !core.unmark(workspaceId)) return refusal('persistence-failed');
+    return commit(save);
+  }
 
   async function publish(save: SectionSave<unknown>): Promise<Published | SaveRefusal> {
     const refused = core.refuseLocalWrite();

@@ -26,6 +26,8 @@ export type SharedSettingsSyncDeps = RemoteDocumentDeps & {
   getDocumentService: () => SharedSettingsDocumentService;
   stateStore: SharedSettingsStateStore;
   isSharedModeActive: () => boolean;
+  /** Whether nobody knows yet if this owner shares his account at all. */
+  isSharingOpen: () => boolean;
   /** Outside shared mode only that device takes a newer revision by itself. */
   isThisDeviceTheExecutor: () => boolean;
   getRole: () => CollaborationRole | null;
@@ -98,9 +100,9 @@ export function createSyncCore(deps: SharedSettingsSyncDeps) {
   }
 
   /** For settings that differ while nobody shares them: if others join, the owner chooses anew. */
-  function unmark(workspaceId: string): void {
+  function unmark(workspaceId: string): boolean {
     const stored = stateStore.loadSharedSettingsState(workspaceId);
-    if (stored?.syncModel) stateStore.saveSharedSettingsState({ ...stored, syncModel: null });
+    return !stored?.syncModel || stateStore.saveSharedSettingsState({ ...stored, syncModel: null });
   }
 
   function getPublicState(): SharedSettingsPublicState {

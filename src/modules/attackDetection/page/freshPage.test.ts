@@ -57,7 +57,8 @@ test.each<Case>([
   { loads: [{ timeOrigin: LOADED_AT }], outcome: 'fresh-page-not-a-new-document', steps: ['reload'] },
   { loads: [{ asksForLogin: true }], outcome: 'AUTH_REQUIRED', steps: ['reload'] },
   { loads: [{ address: 'https://ts2.test/dorf1.php' }], outcome: 'fresh-page-world-mismatch', steps: ['reload'] },
-  { loads: [{ activeVillageId: '2' }], outcome: 'fresh-page-village-mismatch', steps: ['reload'] },
+  { loads: [{ activeVillageId: '2' }], outcome: 'reload', steps: ['reload'] },
+  { loads: [{ activeVillageId: null }], outcome: 'fresh-page-village-mismatch', steps: ['reload'] },
   {
     loads: [{ hasVillages: false }, { hasVillages: false }],
     outcome: 'fresh-page-sidebar-missing',

@@ -81,9 +81,8 @@ export function createFreshPage(deps: FreshPageDeps): ObtainFreshAttackScanPage 
     if (!current || current.timeOrigin <= before.timeOrigin) return failure(FRESH_PAGE_FAILURE.NOT_A_NEW_DOCUMENT);
     if (!isInSelectedWorld(page)) return failure(FRESH_PAGE_FAILURE.WORLD_MISMATCH);
     const { timeOrigin, activeVillageId } = current;
-    if (!activeVillageId || activeVillageId !== (before.activeVillageId ?? activeVillageId)) {
-      return failure(FRESH_PAGE_FAILURE.VILLAGE_MISMATCH);
-    }
+    // Any village will do: the owner may have opened another one meanwhile, on his phone.
+    if (!activeVillageId) return failure(FRESH_PAGE_FAILURE.VILLAGE_MISMATCH);
     await restHand(300, 900);
     log.info('Fresh page confirmed; reading sidebar.');
     lostPage.noteGamePageWorking();

@@ -18,19 +18,21 @@ export type RallyPointPaginatorState = {
   previousEnabled: boolean;
 };
 
-export function readAttackTables(tableSelector: string): AttackTableTexts[] {
+export function readAttackTables(
+  selectors: Record<'table' | 'headline' | 'units' | 'x' | 'y', string>,
+): AttackTableTexts[] {
   const mapLink = 'a[href*="/karte.php?d="]';
-  return [...document.querySelectorAll(tableSelector)].map((table) => {
+  return [...document.querySelectorAll(selectors.table)].map((table) => {
     const source = table.querySelector(`thead td.role ${mapLink}`);
-    const headline = table.querySelector('thead td.troopHeadline');
-    const coords = table.querySelector('tbody.units th.coords');
+    const headline = table.querySelector(`thead ${selectors.headline}`);
+    const coords = table.querySelector(`${selectors.units} th.coords`);
     const timer = table.querySelector('tbody.infos span.timer');
     return {
       markHandler: table.querySelector('a.markAttack[onclick*="markAttackSymbol"]')?.getAttribute('onclick') ?? null,
       sourceLink: source?.getAttribute('href') ?? null,
       sourceName: source?.textContent ?? null,
-      sourceX: coords?.querySelector('.coordinateX')?.textContent ?? null,
-      sourceY: coords?.querySelector('.coordinateY')?.textContent ?? null,
+      sourceX: coords?.querySelector(selectors.x)?.textContent ?? null,
+      sourceY: coords?.querySelector(selectors.y)?.textContent ?? null,
       targetLink: headline?.querySelector(`:scope > ${mapLink}:not(.markAttack)`)?.getAttribute('href') ?? null,
       title: headline?.textContent ?? null,
       timer: {

@@ -1,8 +1,10 @@
 import type { AttackedVillage, IncomingAttack } from '../../../game/attackRecord.ts';
 import { isOnPage, waitForElement } from '../../../game/elements.ts';
+import { COORDINATES } from '../../../game/frame.ts';
 import { parseAmount, parseTimeOfDay, parseTravianCoordinate, shownText } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
+import { RALLY_POINT_CONTENT, TROOP_TABLE } from '../../rallyPoint/selectors.ts';
 import { resolveSecondsUntilArrival } from '../attacks/attackText.ts';
 import { type AttackTableTexts, readAttackTables, readSectionHeadings } from './incomingList.page.ts';
 
@@ -13,11 +15,11 @@ export type RallyPointPageRead =
 
 export type IncomingContextProof = { proven: true } | { proven: false; reason: string };
 
-export const RALLY_POINT_CONTAINER_SELECTOR = 'div.data.rallyPointOverviewContainer';
+export const RALLY_POINT_CONTAINER_SELECTOR = `div.data${RALLY_POINT_CONTENT.overview}`;
 export const INCOMING_FILTER_SELECTOR = 'button.iconFilter:has(img.filterCategory1)';
 
-const ATTACK_TABLES = 'table.troop_details.inAttack, table.troop_details.inRaid';
-const OTHER_TABLES = 'table.troop_details:not(.inAttack):not(.inRaid)';
+const ATTACK_TABLES = `${TROOP_TABLE.table}.inAttack, ${TROOP_TABLE.table}.inRaid`;
+const OTHER_TABLES = `${TROOP_TABLE.table}:not(.inAttack):not(.inRaid)`;
 const CONTAINER_TIMEOUT_MS = 8_000;
 
 /** Takes every attack and raid on the page for an incoming one; whether it is the right page is the caller's affair. */
@@ -31,7 +33,7 @@ export async function scrapeRallyPointIncomingAttacks(
     return fail(`Rally Point incoming-attacks container not found (${RALLY_POINT_CONTAINER_SELECTOR})`);
   }
   try {
-    const tables = await page.evaluate(readAttackTables, ATTACK_TABLES);
+    const tables = await page.evaluate(readAttackTables, { ...TROOP_TABLE, ...COORDINATES, table: ATTACK_TABLES });
     const attacks = tables.map((table) => attackOf(table, village, detectedAt));
     return { success: true, attacks, summaryCount: await readSummaryCount(page) };
   } catch (error) {

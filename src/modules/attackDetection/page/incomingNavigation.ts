@@ -4,7 +4,7 @@ import { failure } from '../../../utils/results.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import { log } from '../log.ts';
 import { INCOMING_FILTER_SELECTOR, proveIncomingAttacksContext, waitForRallyPointContainer } from './incomingList.ts';
-import { MOVEMENT_BOX_SELECTOR, verifyActiveVillageIsExpected } from './villageReaders.ts';
+import { ATTACK_ROW, verifyActiveVillageIsExpected } from './villageReaders.ts';
 
 /** From a village's resource view to the list of nothing but the attacks on it. */
 export type OpenIncomingAttacksOverview = (page: GamePage, expectedVillageId: string) => Promise<IncomingOpening>;
@@ -22,7 +22,7 @@ const INCOMING_ATTACKS_NAVIGATION_CODE = {
 } as const;
 
 const CODE = INCOMING_ATTACKS_NAVIGATION_CODE;
-const ATTACK_LINK = `${MOVEMENT_BOX_SELECTOR} table#movements tr td.typ:has(img.att1) a`;
+const ATTACK_LINK = `${ATTACK_ROW.table} tr ${ATTACK_ROW.attack} a`;
 
 export function createIncomingNavigation({
   clickWithProvenEffect,

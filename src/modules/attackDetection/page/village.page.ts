@@ -1,8 +1,8 @@
 /** What each row of incoming attacks says; null without the table. */
-export function readAttackRowTexts(boxSelector: string): string[] | null {
-  const table = document.querySelector(`${boxSelector} table#movements`);
+export function readAttackRowTexts(selectors: { table: string; attack: string; count: string }): string[] | null {
+  const table = document.querySelector(selectors.table);
   if (!table) return null;
   return [...table.querySelectorAll('tr')]
-    .filter((row) => row.querySelector('td.typ img.att1'))
-    .map((row) => row.querySelector('.mov .a1')?.textContent ?? '');
+    .filter((row) => row.querySelector(selectors.attack))
+    .map((row) => row.querySelector(`${selectors.count} .a1`)?.textContent ?? '');
 }

@@ -4,6 +4,7 @@ import type { DocumentIdentity } from '../../../game/frame.page.ts';
 import {
   awaitActiveVillageId,
   FRAME,
+  MOVEMENTS,
   readDocumentIdentity,
   readStockBar,
   readVillageRows,
@@ -33,6 +34,12 @@ export type VillageScanSnapshot = {
 };
 
 export const MOVEMENT_BOX_SELECTOR = '.villageInfobox.movements';
+/** `attack` marks the row of incoming attacks. */
+export const ATTACK_ROW = {
+  table: `${MOVEMENT_BOX_SELECTOR} ${MOVEMENTS.table}`,
+  attack: `${MOVEMENTS.kind}:has(img.att1)`,
+  count: MOVEMENTS.count,
+} as const;
 
 const MOVEMENT_BOX_TIMEOUT_MS = 3_000;
 const ATTACK_COUNT_TEXT = /^(.+?)\s+Attacks?$/i;
@@ -58,7 +65,7 @@ export async function scrapeSidebarVillageCandidates(page: GamePage): Promise<Si
 export async function scrapeVillageMovementAttackCount(page: GamePage): Promise<MovementCountRead> {
   try {
     await waitForElement(page, MOVEMENT_BOX_SELECTOR, MOVEMENT_BOX_TIMEOUT_MS);
-    const texts = await page.evaluate(readAttackRowTexts, MOVEMENT_BOX_SELECTOR);
+    const texts = await page.evaluate(readAttackRowTexts, ATTACK_ROW);
     if (!texts) return { success: false, reason: 'movements-box-missing' };
     let count = 0;
     for (const text of texts.map(shownText)) {

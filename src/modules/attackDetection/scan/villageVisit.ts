@@ -52,11 +52,20 @@ export async function visitVillage(
   };
   let openRechecks = rechecks.due.filter(({ targetVillageDid }) => targetVillageDid === villageId);
 
-  const failure = await readVillage().catch((error) => `unexpected error (${safeErrorMessage(error)}).`);
+  let failure = await tryToRead();
+  // On his phone the owner may have opened another village meanwhile.
+  if (failure && !shouldStopScan() && !(await pages.verifyActiveVillageIsExpected(page, villageId))) {
+    log.info(`Village: ${name}: ${failure} Another village is open; opening this one again.`);
+    failure = await tryToRead();
+  }
   visit.hasFailed = failure !== null;
   if (failure) log.warn(`Village: ${name}: ${failure}`);
   for (const recheck of openRechecks) rechecks.countFailedAttempt(recheck, name);
   return visit;
+
+  function tryToRead(): Promise<string | null> {
+    return readVillage().catch((error) => `unexpected error (${safeErrorMessage(error)}).`);
+  }
 
   /** Like the steps below, answers what stopped it, or null. */
   async function readVillage(): Promise<string | null> {

@@ -53,8 +53,8 @@ export type DodgeResult = {
   confirmation: SendConfirmation | null;
   dispatchLateness: Lateness | null;
   loginFailed?: true;
-  /** The time on the page, without the wait for the dispatch and without logins. */
   activeDurationMs?: number;
+  awayMs?: number | null;
   /** Unit types that were at home and could not be put into the form. */
   leftBehind?: SoldierKey[];
 };

@@ -21,6 +21,8 @@ export type ListedArrival = Pick<DetectedAttack, 'detectedAt' | 'secondsUntilArr
 export type DodgeHooks = {
   /** `allowYield` while it only waits: then a dodge that goes first may have the page. */
   checkInterruption(options: { allowYield: boolean }): Interruption | null;
+  /** Asked while it waits: the troops leave before their second when others need the page after them. */
+  hurryIfNeeded(): void;
   /** A fresh read of the rally point lists the attack, and tells when it lands. */
   onAttackListed(arrival: ListedArrival): void;
   /** The troops would be home before the attack has landed: they may leave so many seconds before it. */
@@ -45,6 +47,11 @@ export type DodgeRun = DodgeWays &
     startedAt: number;
     spent: { loginAttempts: number; loginMs: number; waitMs: number };
   };
+
+/** The time on the page, without the wait for the dispatch and without logins. */
+export function activeDurationOf({ startedAt, spent }: DodgeRun): number {
+  return Math.max(0, Date.now() - startedAt - spent.waitMs - spent.loginMs);
+}
 
 export const latenessOf = ({ timing }: DodgeRun, inMs = 0): Lateness =>
   resolveDispatchLateness(timing, Date.now() + inMs);

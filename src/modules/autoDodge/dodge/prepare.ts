@@ -5,8 +5,8 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import { verifyActiveVillageIsExpected } from '../../attackDetection/page/villageReaders.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
-import { type OwnVillageTroops, scrapeOwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
-import { OWN_TROOPS_ROW, SEND_SELECTORS, SOLDIER_KEYS } from '../../rallyPoint/selectors.ts';
+import { isAnySoldierHome, type OwnVillageTroops, scrapeOwnVillageTroops } from '../../rallyPoint/ownTroops.ts';
+import { OWN_TROOPS_ROW, SEND_SELECTORS } from '../../rallyPoint/selectors.ts';
 import { dodgeLog } from '../log.ts';
 import { readMovementCount, verifyAttackStillListed } from './attackListing.ts';
 import { type Ending, type LoginStep, tooLate } from './dodgeResult.ts';
@@ -36,7 +36,7 @@ export async function revalidate(run: DodgeRun): Promise<Ready | Ending> {
     return prepare(run);
   }
   const shown = await readTroops(run);
-  const read = isReady(shown) && !isAnySoldierHome(shown) ? await reloadTroops(run) : shown;
+  const read = isReady(shown) && !isAnySoldierHome(shown.troops) ? await reloadTroops(run) : shown;
   return isReady(read) ? read : prepare(run);
 }
 
@@ -125,9 +125,6 @@ async function findOverviewGap(page: GamePage): Promise<string | null> {
 async function isInLobby({ page, session }: DodgeRun): Promise<boolean> {
   return (await session.classifyPage(page)).state === PAGE_STATES.LOBBY_AUTHENTICATED;
 }
-
-const isAnySoldierHome = ({ troops }: Ready): boolean =>
-  SOLDIER_KEYS.some((key) => troops[key] > 0 || troops.unread.includes(key));
 
 const failedAt = (step: LoginStep, reason: string): Pass =>
   reason === 'AUTH_REQUIRED' ? { loginFor: step } : { step, reason };

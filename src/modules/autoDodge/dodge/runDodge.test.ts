@@ -100,6 +100,7 @@ function setUp() {
   const timing = { dispatchAt: at(40), dueToleranceSeconds: 15, attackArrivalAt: at(100) };
   const hooks = {
     checkInterruption: () => null,
+    hurryIfNeeded() {},
     onAttackListed() {},
     onTooEarly: vi.fn(),
     onConfirmPress: vi.fn(),

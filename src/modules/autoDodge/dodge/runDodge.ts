@@ -6,7 +6,14 @@ import type { DodgeJobTiming } from '../jobs/timing.ts';
 import { dodgeLog } from '../log.ts';
 import { missingTarget, SWITCHED_OFF } from '../obstacle.ts';
 import { buildResult, type DodgeResult, type Ending, tooLate } from './dodgeResult.ts';
-import { type DodgeHooks, type DodgeOrders, type DodgeRun, type DodgeWays, latenessOf } from './dodgeRun.ts';
+import {
+  activeDurationOf,
+  type DodgeHooks,
+  type DodgeOrders,
+  type DodgeRun,
+  type DodgeWays,
+  latenessOf,
+} from './dodgeRun.ts';
 import { isLedAway, isReady, prepare } from './prepare.ts';
 import { send } from './send.ts';
 import { waitForDispatch } from './waitForDispatch.ts';
@@ -40,7 +47,7 @@ export function createRunDodge({ config, ...ways }: DodgeWays & { config: DodgeC
     const orders = readOrders();
     if (!orders) return end(missingTarget(villageId));
 
-    const ending = await dodge({
+    const run: DodgeRun = {
       ...ways,
       ...hooks,
       page,
@@ -50,8 +57,9 @@ export function createRunDodge({ config, ...ways }: DodgeWays & { config: DodgeC
       checkInterruption: (options) => (config.autoDodge.enabled ? hooks.checkInterruption(options) : 'disabled'),
       startedAt: Date.now(),
       spent: { loginAttempts: 0, loginMs: 0, waitMs: 0 },
-    });
-    return end({ ...orders, ...ending });
+    };
+    const ending = await dodge(run);
+    return end({ ...orders, ...ending, activeDurationMs: activeDurationOf(run) });
   };
 }
 

@@ -18,10 +18,9 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
   const gate: { lateness: Lateness; refusal: Ending | null } = { lateness: latenessOf(run), refusal: null };
 
   const prepared = await prepareSendTroopsRaid(page, { troops: ownTroops, target, isDryRun: mode === 'prepare-only' });
-  const measured = () => ({ ownTroops, prepared, activeDurationMs: activeDurationOf(run) });
-  if (!prepared.success) return { step: 'prepare', reason: prepared.reason, ...measured() };
+  if (!prepared.success) return { step: 'prepare', reason: prepared.reason, ownTroops, prepared };
   const leftBehind = prepared.troopSelection ? typesLeftBehind(prepared.troopSelection, ownTroops) : [];
-  const sent = () => ({ ...measured(), dispatchLateness: gate.lateness, leftBehind });
+  const sent = () => ({ ownTroops, prepared, dispatchLateness: gate.lateness, leftBehind });
   if (!prepared.clickedContinue) return { success: true, step: 'prepared', reason: null, ...sent() };
 
   const confirmation = await confirmSendTroopsRaid(page, {
@@ -49,10 +48,8 @@ export async function send(run: DodgeRun, ownTroops: OwnVillageTroops, { mode, t
   });
   if (!confirmation.clickedConfirm) run.onConfirmSpared();
   if (gate.refusal) return { ...gate.refusal, ownTroops, prepared, confirmation };
-  const { success, reason } = confirmation;
-  return { success, reason, step: success ? 'confirmed' : 'confirmation', confirmation, ...sent() };
-}
-
-function activeDurationOf({ startedAt, spent }: DodgeRun): number {
-  return Math.max(0, Date.now() - startedAt - spent.waitMs - spent.loginMs);
+  const { success, reason, travelDuration } = confirmation;
+  const outboundSeconds = parseDurationSeconds(travelDuration);
+  const awayMs = outboundSeconds && 2_000 * outboundSeconds;
+  return { success, reason, step: success ? 'confirmed' : 'confirmation', confirmation, awayMs, ...sent() };
 }

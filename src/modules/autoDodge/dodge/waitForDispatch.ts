@@ -27,18 +27,21 @@ export async function waitForDispatch(run: DodgeRun, prepared: Ready, round = 1)
   return isSendable(lateness) ? ready : { ...tooLate('late-after-prepare'), ownTroops: ready.troops };
 }
 
-async function waitUntilDispatch({ timing, spent, checkInterruption }: DodgeRun): Promise<Interruption | null> {
-  const plannedFor = timing.dispatchAt;
+async function waitUntilDispatch(run: DodgeRun): Promise<Interruption | null> {
+  const { timing, spent } = run;
   const leftMs = () => timing.dispatchAt - Date.now();
+  run.hurryIfNeeded();
   if (leftMs() > MAX_IN_LOCK_WAIT_MS - spent.waitMs) return 'wait-too-long';
   while (leftMs() > 0 && spent.waitMs < MAX_IN_LOCK_WAIT_MS) {
-    const interruption = checkInterruption({ allowYield: true });
+    const interruption = run.checkInterruption({ allowYield: true });
     if (interruption) return interruption;
-    // Only the game's own countdown tells whether time has passed as well.
-    if (timing.dispatchAt !== plannedFor) return 'clock-set';
+    const plannedFor = timing.dispatchAt;
     const sleptAt = Date.now();
     await wait(Math.min(leftMs(), IN_LOCK_WAIT_POLL_MS));
     spent.waitMs += Math.max(0, Date.now() - sleptAt);
+    // Only the game's own countdown tells whether time has passed as well.
+    if (timing.dispatchAt !== plannedFor) return 'clock-set';
+    run.hurryIfNeeded();
   }
   return null;
 }

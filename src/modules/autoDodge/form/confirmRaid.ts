@@ -41,7 +41,7 @@ export async function confirmSendTroopsRaid(page: GamePage, raid: RaidToConfirm)
     clickedConfirm,
   });
   if (check.reason || raid.isDryRun) return end(check.reason);
-  if (!(await isOnPage(page, FORM_CONTROLS.confirm))) return end('Confirm button (button#confirmSendTroops) not found');
+  if (!(await isOnPage(page, FORM_CONTROLS.confirm))) return end(`Confirm button (${FORM_CONTROLS.confirm}) not found`);
 
   try {
     await form.send({ isStillRight: async () => raid.canPressConfirm(check.travelDuration) });

@@ -1,7 +1,9 @@
 import type { ConfirmPageContent } from '../../rallyPoint/confirmPage.page.ts';
 import {
+  CONFIRM_FIELDS,
   HERO_UNIT_KEY,
   RAID_EVENT_TYPE,
+  SEND_CONTROLS,
   SOLDIER_KEYS,
   type TroopCounts,
   waveField,
@@ -31,20 +33,22 @@ export function verifyConfirmationPage(content: PageContent | null, expected: Ex
   const inputs = content?.inputs ?? {};
   const counts = SOLDIER_KEYS.map((key) => [key, numberIn(inputs[waveField(key)]) ?? 0] as const);
   const shown: ShownRaid = {
-    movementType: content?.hidden.eventType ?? null,
+    movementType: content?.hidden[CONFIRM_FIELDS.eventType] ?? null,
     verifiedTroops: Object.fromEntries(counts),
     total: counts.reduce((sum, [, count]) => sum + count, 0),
-    targetCoords: { x: numberIn(inputs.x), y: numberIn(inputs.y) },
+    targetCoords: { x: numberIn(inputs[CONFIRM_FIELDS.x]), y: numberIn(inputs[CONFIRM_FIELDS.y]) },
     sourceVillageId: inputs[waveField('villageId')] ?? null,
     travelDuration: content?.inText ?? null,
     arrivalTime: content?.atText ?? null,
   };
-  const reason = content ? findMismatch(content, shown, expected) : 'Confirmation form (form#troopSendForm) not found';
+  const reason = content
+    ? findMismatch(content, shown, expected)
+    : `Confirmation form (${SEND_CONTROLS.confirmForm}) not found`;
   return { ...shown, reason };
 }
 
 function findMismatch({ hidden, inputs }: PageContent, shown: ShownRaid, expected: ExpectedRaid): string | null {
-  if (!('eventType' in hidden)) return 'Hidden eventType input not found on confirmation page';
+  if (!(CONFIRM_FIELDS.eventType in hidden)) return 'Hidden eventType input not found on confirmation page';
   if (shown.movementType !== RAID_EVENT_TYPE) {
     return `Movement type is not Raid (eventType=${shown.movementType || 'missing'})`;
   }

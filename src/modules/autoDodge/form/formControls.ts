@@ -1,20 +1,20 @@
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { RAID_EVENT_TYPE } from '../../rallyPoint/selectors.ts';
+import { eventTypeControl, RAID_EVENT_TYPE, SEND_CONTROLS, troopControl } from '../../rallyPoint/selectors.ts';
 import type { SendFormRead } from '../../rallyPoint/sendForm.page.ts';
 import { readSendForm } from '../../rallyPoint/sendPages.ts';
 
 /** By their own ids, whatever container they stand in: a dodge must not fail for the page's layout. */
 export const FORM_CONTROLS = {
-  troops: '#troops',
-  x: '#xCoordInput',
-  y: '#yCoordInput',
-  raid: `input[type="radio"][name="eventType"][value="${RAID_EVENT_TYPE}"]`,
-  continue: 'button#ok',
-  confirm: 'button#confirmSendTroops',
+  troops: SEND_CONTROLS.troops,
+  x: SEND_CONTROLS.x,
+  y: SEND_CONTROLS.y,
+  raid: eventTypeControl(RAID_EVENT_TYPE),
+  continue: SEND_CONTROLS.ok,
+  confirm: SEND_CONTROLS.confirm,
 } as const;
 
 export const countLinkSelector = (unitKey: string): string =>
-  `${FORM_CONTROLS.troops} td:has(input[name="troop[${unitKey}]"]) a[href="#"]`;
+  `${FORM_CONTROLS.troops} td:has(${troopControl(unitKey)}) a[href="#"]`;
 
 export const lookAtForm = (page: GamePage): Promise<SendFormRead> =>
   readSendForm(page, { sendRoot: 'body', troops: FORM_CONTROLS.troops });

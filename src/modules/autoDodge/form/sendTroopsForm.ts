@@ -1,14 +1,16 @@
 import { isOnPage } from '../../../game/elements.ts';
 import { FORM_CHANGED, formSentBy, type GameForm, isFormChanged } from '../../../game/forms.ts';
-import { waitForDocument } from '../../../game/waitForAddress.ts';
+import { LOOK_PAUSE_MS, waitForDocument } from '../../../game/waitForAddress.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../utils/hand/typing.ts';
 import { assertPageInputAllowed } from '../../../utils/pageInputGate.ts';
+import { pollUntil } from '../../../utils/pollUntil.ts';
+import { getNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { RALLY_POINT_TAB_SELECTORS } from '../../navigation/rallyPoint.ts';
-import { RAID_EVENT_TYPE, SOLDIER_KEYS, type TroopCounts } from '../../rallyPoint/selectors.ts';
-import { waitForConfirmPage } from '../../rallyPoint/sendPages.ts';
+import { isAnySoldierHome, type ReadTroops } from '../../rallyPoint/ownTroops.ts';
+import { RAID_EVENT_TYPE, SEND_CONTROLS, type TroopCounts } from '../../rallyPoint/selectors.ts';
 import { type Coordinates, NO_TROOPS_TO_SEND } from '../jobs/dodgeJob.ts';
 import { FORM_CONTROLS, lookAtForm, numberIn } from './formControls.ts';
 import { selectAvailableTroopCounts, type TroopSelection } from './troopSelection.ts';
@@ -34,7 +36,7 @@ export type SendFormPreparation = {
 };
 
 /** A dry run stops before Continue. */
-export type RaidToPrepare = { troops: TroopCounts; target: Coordinates; isDryRun: boolean };
+export type RaidToPrepare = { troops: ReadTroops; target: Coordinates; isDryRun: boolean };
 
 /** Each step answers what stopped it, or null. */
 type Failure = Promise<string | null>;
@@ -58,7 +60,7 @@ export async function prepareSendTroopsRaid(
   };
   const end = (reason: string | null) => ({ success: reason === null, reason, ...done });
 
-  if (!SOLDIER_KEYS.some((key) => troops[key])) return end(NO_TROOPS_TO_SEND);
+  if (!isAnySoldierHome(troops)) return end(NO_TROOPS_TO_SEND);
   const notOpened = await openSendTroopsTab(page).catch(saying('Unable to open Send troops tab'));
   if (notOpened) return end(notOpened);
 
@@ -82,13 +84,26 @@ export async function prepareSendTroopsRaid(
 
   if (!(await isOnPage(page, FORM_CONTROLS.continue))) return end('Continue button (#ok) not found');
   // What the game itself adds to its form, as the target's name, must keep nobody at home; the next page is checked too.
+  const { navigations } = getNavigationTracker(page);
+  const navigationsBefore = navigations();
   done.clickedContinue = (await pressContinue(form)) || ((await isRight()) && (await pressContinue(form)));
   if (!done.clickedContinue) return end(FORM_CHANGED);
-  if (!(await waitForConfirmPage(page, CONFIRM_PAGE_TIMEOUT_MS))) {
+  if (!(await isConfirmPageNext(page, () => navigations() > navigationsBefore))) {
     return end('Confirmation form did not appear after clicking Continue');
   }
   await waitForDocument(page);
   return end(null);
+}
+
+/** A refused form comes back on a new page, and then no other follows. */
+async function isConfirmPageNext(page: GamePage, hasNavigated: () => boolean): Promise<boolean> {
+  const look = async () => {
+    const isNewPage = hasNavigated();
+    if (await isOnPage(page, SEND_CONTROLS.confirmForm)) return 'confirmation';
+    return isNewPage && (await isOnPage(page, FORM_CONTROLS.continue)) ? 'form' : null;
+  };
+  const shown = await pollUntil(look, Boolean, { timeoutMs: CONFIRM_PAGE_TIMEOUT_MS, pauseMs: LOOK_PAUSE_MS });
+  return shown === 'confirmation';
 }
 
 async function openSendTroopsTab(page: GamePage): Failure {
@@ -99,14 +114,14 @@ async function openSendTroopsTab(page: GamePage): Failure {
     () => true,
     () => false,
   );
-  if (!(await hasForm)) return 'Send troops form (#troops) did not appear after opening the tab';
+  if (!(await hasForm)) return `Send troops form (${FORM_CONTROLS.troops}) did not appear after opening the tab`;
   await waitForDocument(page);
   return null;
 }
 
 async function fillDestinationCoordinates(page: GamePage, target: Coordinates): Failure {
   if (!((await isOnPage(page, FORM_CONTROLS.x)) && (await isOnPage(page, FORM_CONTROLS.y)))) {
-    return 'Destination coordinate inputs (#xCoordInput/#yCoordInput) not found';
+    return `Destination coordinate inputs (${FORM_CONTROLS.x}/${FORM_CONTROLS.y}) not found`;
   }
   for (const axis of ['x', 'y'] as const) {
     const field = FORM_CONTROLS[axis];

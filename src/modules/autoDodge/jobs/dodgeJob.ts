@@ -32,15 +32,19 @@ export type DetectedAttack = Partial<Omit<DodgedAttack, 'targetVillageDid'>> & {
   exactArrivalTime?: string | null;
 };
 
-/** How a job ended; only the first four are kept across a restart. */
+/** How a job ended, or a try of it; only the first four are kept across a restart. */
 export type DodgeOutcome = {
   success: boolean | null;
   reason: string | null;
   step: string | null;
+  /** Of a failure, with the tries before for the same target. */
   activeDurationMs?: number | null;
+  target?: Coordinates | null;
   dispatchLateness?: string | null;
   isDryRun?: boolean;
   loginFailed?: true;
+  /** Until the troops are home again. */
+  awayMs?: number | null;
   /** Unit types that were at home and did not go along. */
   leftBehind?: readonly string[];
 };
@@ -48,11 +52,13 @@ export type DodgeOutcome = {
 /** The plan to get one village's troops away from one attack. Times are epoch milliseconds. */
 export type DodgeJob = DodgedAttack & {
   jobKey: string;
-  /** The village's dodge target when the job was made. */
+  /** The village's dodge target when the job was made, or last tried. */
   targetCoords: { x: number | null; y: number | null };
   attackArrivalAt: number;
-  /** Drawn once, when the job is made. */
+  /** Drawn when the job is made. */
   selectedSendBeforeAttackSeconds: number;
+  /** With a longer one the troops are home too early; null until that is known. */
+  longestLeadSeconds: number | null;
   dispatchAt: number;
   dueToleranceSeconds: number;
   status: DodgeJobStatus;
@@ -71,6 +77,14 @@ export type DodgeJob = DodgedAttack & {
 
 export function hasEnded(job: DodgeJob): job is DodgeJob & { status: DodgeEndState } {
   return job.status !== 'scheduled' && job.status !== 'executing';
+}
+
+export const isTargetOf = ({ targetCoords: { x, y } }: DodgeJob, target: Coordinates | null): boolean =>
+  target !== null && x === target.x && y === target.y;
+
+/** Troops were taken through the form, and provably none were sent. */
+export function wasDryRun({ status, confirmTracking, confirmPressStarted }: DodgeJob): boolean {
+  return (status === 'executed' || status === 'executed-late') && confirmTracking && !confirmPressStarted;
 }
 
 export const attackKeyOf = ({ attackKey, jobKey }: DodgeJob): string => attackKey ?? jobKey;

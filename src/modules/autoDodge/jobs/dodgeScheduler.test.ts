@@ -112,7 +112,7 @@ describe('scheduling', () => {
     { left: {}, eta: 4_200, status: 'scheduled', dispatch: 4_140 },
     { left: {}, eta: 80, status: 'scheduled', dispatch: 20 },
     { left: { status: 'late', completedAt: NOON }, eta: 4_200, status: 'scheduled', dispatch: 4_140 },
-    { left: { status: 'executed', completedAt: NOON }, eta: 4_200, status: 'executed', dispatch: 540 },
+    { left: { status: 'executed', completedAt: NOON }, eta: 660, status: 'executed', dispatch: 540 },
   ])('a job for second 600, left as $left, leaves at $dispatch when a scan reads $eta', (row) => {
     const { scheduler, leave, restart, stored } = setUpScheduler();
     scheduler.scheduleAutoDodgeJob(attackIn(600));
@@ -122,6 +122,43 @@ describe('scheduling', () => {
     next.noteArrival(attackIn(row.eta));
     expect(stored().jobs.A).toMatchObject({ status: row.status, dispatchAt: at(row.dispatch) });
   });
+
+  test.each([
+    { eta: 660, isPlanned: false, why: 'the troops who evade one evade both' },
+    { eta: 661, isPlanned: true, why: 'a world that began anew gives its old numbers again' },
+  ])('an attack in $eta s with the number of one that was dodged gets a dodge: $isPlanned, $why', (row) => {
+    const { scheduler } = setUpScheduler();
+    scheduler.scheduleAutoDodgeJob(attackIn(600));
+    scheduler.markJobExecuting('A');
+    scheduler.markJobConfirmPressStarted('A');
+    scheduler.markJobExecuted('A', DONE);
+    scheduler.noteArrival(attackIn(row.eta));
+    expect(scheduler.scheduleAutoDodgeJob(attackIn(row.eta)).scheduled).toBe(row.isPlanned);
+  });
+
+  test.each([
+    { isPressed: false, isRecalled: false, mode: 'live', second: 590, status: 'scheduled' },
+    { isPressed: false, isRecalled: false, mode: 'live', second: 591, status: 'executed' },
+    { isPressed: false, isRecalled: false, mode: 'prepare-only', second: 0, status: 'executed' },
+    { isPressed: false, isRecalled: true, mode: 'live', second: 0, status: 'executed' },
+    { isPressed: true, isRecalled: false, mode: 'live', second: 0, status: 'executed' },
+  ] as const)(
+    'after a dodge (Confirm pressed: $isPressed, attack recalled: $isRecalled), at second $second of a mode that is $mode, the job is $status',
+    (row) => {
+      const { scheduler, config, restart, stored } = setUpScheduler();
+      config.autoDodge.mode = row.isPressed ? 'live' : 'confirm-dry-run';
+      scheduler.scheduleAutoDodgeJob(attackIn(600));
+      scheduler.markJobExecuting('A');
+      if (row.isPressed) scheduler.markJobConfirmPressStarted('A');
+      scheduler.markJobExecuted('A', DONE);
+      if (row.isRecalled) scheduler.cancelAutoDodgeJobByAttackKey('A');
+      config.autoDodge.mode = row.mode;
+      const next = restart();
+      next.restorePendingJobsFromDisk(NOON, ACTIVE);
+      next.reopenDryRuns(at(row.second));
+      expect(stored().jobs.A.status).toBe(row.status);
+    },
+  );
 
   test.each([
     { range: [60, 1_800], lead: 1_000, why: 'drawn anew' },
@@ -147,103 +184,75 @@ describe('scheduling', () => {
   });
 });
 
-type Timing = { eta: number; lead: number };
+describe('the page', () => {
+  const FAILED = { success: false, reason: 'refused', step: 'prepare', activeDurationMs: 16_000 };
+  const SAFER = { x: -18, y: 1 };
 
-function schedule({ scheduler, config }: ReturnType<typeof setUpScheduler>, key: string, { eta, lead }: Timing) {
-  config.autoDodge.sendBeforeAttackSecondsRange = { min: lead, max: lead };
-  scheduler.scheduleAutoDodgeJob(attackIn(eta, key));
-}
+  /** Two villages; the first one's attack lands first, and both dodges have to begin by second 505. */
+  function setUpTwo() {
+    const scene = setUpScheduler();
+    scene.config.autoDodge.targetsByVillageId[20002] = { x: -13, y: 3 };
+    scene.scheduler.scheduleAutoDodgeJob(attackIn(600, 'first'));
+    scene.scheduler.scheduleAutoDodgeJob({ ...attackIn(605, 'second'), targetVillageDid: '20002' });
+    return scene;
+  }
 
-test('who leaves first has the page first where only so both get away, and the other queues behind', () => {
-  const scene = setUpScheduler();
-  const { scheduler } = scene;
-  schedule(scene, 'B', { eta: 605, lead: 90 });
-  schedule(scene, 'A', { eta: 600, lead: 30 });
-  const picks = (second: number) =>
-    Object.values(scheduler.pickActionableJobs(at(second))).map((jobs) => jobs.map(({ jobKey }) => jobKey).join());
-  const conflict = (second: number) =>
-    scheduler.findReservationConflict({ now: at(second), expectedDurationMs: 60_000 });
-
-  expect(scheduler.getAutoDodgeSchedulerSnapshot()).toMatchObject({
-    nearestJob: { attackKey: 'B', status: 'waiting' },
-    reservations: [
-      { jobKey: 'B', startAt: at(455), endAt: at(560) },
-      { jobKey: 'A', startAt: at(560), endAt: at(615) },
-    ],
+  test('is reserved for each village from when it should begin', () => {
+    const { scheduler } = setUpTwo();
+    expect(scheduler.getAutoDodgeSchedulerSnapshot()).toMatchObject({
+      nearestJob: { attackKey: 'first', status: 'waiting' },
+      reservations: [
+        { jobKey: 'first', startAt: at(480), endAt: at(550) },
+        { jobKey: 'second', startAt: at(485), endAt: at(590) },
+      ],
+    });
+    const conflict = (second: number) =>
+      scheduler.findReservationConflict({ now: at(second), expectedDurationMs: 60_000 });
+    expect([420, 421].map(conflict)).toMatchObject([null, { jobKey: 'first' }]);
   });
-  expect([454, 455, 560, 591].map(picks)).toEqual([
-    ['', ''],
-    ['B', ''],
-    ['B,A', ''],
-    ['B', 'A'],
-  ]);
-  expect([395, 396].map(conflict)).toMatchObject([null, { jobKey: 'B' }]);
-  expect([...scheduler.getJobsByAttackKeyForDisplay(at(520))]).toMatchObject([
-    ['B', { status: 'due' }],
-    ['A', { status: 'scheduled' }],
-  ]);
+
+  test.each([
+    { what: 'has not failed', spentMs: null, goes: 'first' },
+    { what: 'has failed at once', spentMs: 15_000, goes: 'first' },
+    { what: 'has used its time in vain', spentMs: 16_000, goes: 'second' },
+    { what: 'has used its time in vain before a restart', spentMs: 16_000, isRestarted: true, goes: 'second' },
+    { what: 'has a new target since', spentMs: 16_000, target: SAFER, goes: 'first' },
+    { what: 'met a cover', spentMs: 16_000, reason: 'page-covered', goes: 'first' },
+    { what: 'was empty then', spentMs: 16_000, reason: 'No troops available to send', goes: 'first' },
+  ])('goes to the $goes landing when the village of the first $what', (row) => {
+    const { scheduler, config, restart } = setUpTwo();
+    scheduler.markJobExecuting('first');
+    const failure = { ...FAILED, reason: row.reason ?? 'refused', activeDurationMs: (row.spentMs ?? 0) / 2 };
+    for (let tries = 0; row.spentMs && tries < 2; tries += 1) {
+      scheduler.markJobExecuting('first');
+      scheduler.returnJobToScheduled('first', 'failed', failure);
+    }
+    if (!row.spentMs) scheduler.returnJobToScheduled('first', 'stopped');
+    if (row.target) config.autoDodge.targetsByVillageId[20001] = row.target;
+    const now = row.isRestarted ? restart() : scheduler;
+    now.restorePendingJobsFromDisk(at(530), ACTIVE);
+    expect(now.pickActionableJobs(at(530))).toMatchObject({ due: [{ jobKey: row.goes }, {}], isUrgent: true });
+  });
+
+  test('is given up by a dodge that only waits, and troops leave early when others need it after them', () => {
+    const { scheduler, config, stored } = setUpTwo();
+    const leave = (second: number) => {
+      scheduler.hurryJob('first', at(second));
+      return stored().jobs.first.dispatchAt;
+    };
+    scheduler.markJobExecuting('first');
+    expect(scheduler.hasEarlierReservationWaiting('first', at(500))).toBe(false);
+    expect(leave(504)).toBe(at(540));
+    vi.setSystemTime(at(505));
+    expect(leave(505)).toBe(at(505));
+    config.autoDodge.sendBeforeAttackSecondsRange = { min: 200, max: 200 };
+    config.autoDodge.targetsByVillageId[20003] = { x: -13, y: 3 };
+    scheduler.returnJobToScheduled('first', 'stopped');
+    scheduler.markJobExecuting('second');
+    scheduler.scheduleAutoDodgeJob({ ...attackIn(800, 'long lead'), targetVillageDid: '20003' });
+    expect(scheduler.hasEarlierReservationWaiting('second', at(506))).toBe(true);
+  });
 });
-
-test('a dodge that could not wait is placed before one that leaves earlier and can', () => {
-  const scene = setUpScheduler();
-  schedule(scene, 'can wait', { eta: 780, lead: 211 });
-  schedule(scene, 'urgent', { eta: 600, lead: 30 });
-  const { reservations } = scene.scheduler.getAutoDodgeSchedulerSnapshot();
-  expect(reservations.map(({ jobKey }) => jobKey)).toEqual(['urgent', 'can wait']);
-});
-
-test('the order of the dodges stays when one of them begins', () => {
-  const scene = setUpScheduler();
-  schedule(scene, 'A', { eta: 231, lead: 103 });
-  schedule(scene, 'B', { eta: 217, lead: 88 });
-  schedule(scene, 'C', { eta: 209, lead: 59 });
-  const order = () => scene.scheduler.getAutoDodgeSchedulerSnapshot().reservations.map(({ jobKey }) => jobKey);
-  const before = order();
-  scene.scheduler.markJobExecuting('C');
-  expect(order()).toEqual(before);
-});
-
-test.each([{ isBegun: false }, { isBegun: true }])(
-  'whoever holds the page hears of a more urgent dodge until that is too late (begun: $isBegun)',
-  ({ isBegun }) => {
-    const { scheduler } = setUpScheduler();
-    scheduler.scheduleAutoDodgeJob(attackIn(600, 'urgent'));
-    scheduler.scheduleAutoDodgeJob(attackIn(630, 'holder'));
-    for (const key of ['holder', ...(isBegun ? ['urgent'] : [])]) scheduler.markJobExecuting(key);
-    const hears = (key: string, second: number) => scheduler.hasEarlierReservationWaiting(key, at(second));
-    expect([480, 590, 591].map((second) => hears('holder', second))).toEqual([true, true, false]);
-    expect(hears('urgent', 590)).toBe(false);
-  },
-);
-
-test.each([
-  { why: 'leaves later', holder: { eta: 137, lead: 67 }, other: { eta: 136, lead: 46 } },
-  { why: 'would make it too late', holder: { eta: 130, lead: 40 }, other: { eta: 210, lead: 130 } },
-])('whoever holds the page keeps it when the other $why', ({ holder, other }) => {
-  const scene = setUpScheduler();
-  schedule(scene, 'holder', holder);
-  schedule(scene, 'other', other);
-  for (const key of ['holder', 'other']) scene.scheduler.markJobExecuting(key);
-  expect(scene.scheduler.hasEarlierReservationWaiting('holder', at(65))).toBe(false);
-});
-
-test.each([
-  { second: 480, hasFailed: false, hears: true },
-  { second: 570, hasFailed: false, hears: true },
-  { second: 570, hasFailed: true, hears: true },
-  { second: 580, hasFailed: true, hears: false },
-])(
-  'at second $second a dodge that waits makes room for a more urgent one: $hears (failed before: $hasFailed)',
-  (row) => {
-    const { scheduler } = setUpScheduler();
-    scheduler.scheduleAutoDodgeJob(attackIn(600, 'urgent'));
-    scheduler.scheduleAutoDodgeJob(attackIn(630, 'holder'));
-    scheduler.markJobExecuting('urgent');
-    if (row.hasFailed) scheduler.returnJobToScheduled('urgent', 'failed', { success: false, reason: null, step: null });
-    scheduler.markJobExecuting('holder');
-    expect(scheduler.hasEarlierReservationWaiting('holder', at(row.second))).toBe(row.hears);
-  },
-);
 
 test('a job that could not leave as things are set takes nobody the page, and its owner hears of it in time', () => {
   const { scheduler, config } = setUpScheduler();
@@ -265,26 +274,25 @@ test('a job that could not leave as things are set takes nobody the page, and it
   expect(look(541)).toEqual([1, true]);
 });
 
-test('a wave reserves no page beyond its landing, and once its village is empty it waits for other villages', () => {
+test('a wave has the page reserved once, and when its village is empty it waits for other villages', () => {
   const { scheduler, config } = setUpScheduler();
   config.autoDodge.targetsByVillageId[20002] = { x: -13, y: 3 };
   for (const key of 'ABCDEFGHIJ') scheduler.scheduleAutoDodgeJob(attackIn(600, key));
   scheduler.scheduleAutoDodgeJob({ ...attackIn(605, 'other village'), targetVillageDid: '20002' });
-  const due = () => scheduler.pickActionableJobs(at(560)).due.map(({ jobKey }) => jobKey);
+  const first = () => scheduler.pickActionableJobs(at(550)).due[0]?.jobKey;
   const send = (key: string) => {
     scheduler.markJobExecuting(key);
     scheduler.markJobConfirmPressStarted(key);
+    scheduler.markJobExecuted(key, DONE);
   };
 
   const { reservations } = scheduler.getAutoDodgeSchedulerSnapshot();
-  expect(Math.max(...reservations.map(({ startAt }) => startAt))).toBeLessThan(at(600));
+  expect(reservations.map(({ jobKey }) => jobKey)).toEqual(['A', 'other village']);
+  expect(first()).toBe('A');
   send('A');
-  scheduler.markJobExecuted('A', DONE);
-  expect(due()).toEqual(['other village']);
+  expect(first()).toBe('other village');
   send('other village');
-  expect(due()).toEqual([]);
-  scheduler.markJobExecuted('other village', DONE);
-  expect(due()).toEqual(['B']);
+  expect(first()).toBe('B');
 });
 
 describe('after a restart', () => {

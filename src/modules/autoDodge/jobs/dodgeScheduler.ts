@@ -4,15 +4,17 @@ import { toIso } from '../../../utils/isoTime.ts';
 import { type DodgeConfig, getDodgeTarget } from '../dodgeTarget.ts';
 import { logDecision } from '../log.ts';
 import { findObstacle, type Obstacle } from '../obstacle.ts';
-import { type DetectedAttack, type DodgeJob, hasEnded } from './dodgeJob.ts';
+import { type DetectedAttack, type DodgeJob, hasEnded, wasDryRun } from './dodgeJob.ts';
 import { createJobMarks, type JobMarks } from './jobMarks.ts';
 import type { JobsFile } from './jobsFile.ts';
 import { createJobTable } from './jobTable.ts';
+import { type JobTurn, planJobTurns, reservePage, type TurnContext } from './pageTurns.ts';
 import { buildJobKey, drawLead, planJob } from './planJob.ts';
-import { buildPageReservations, type DodgePageReservation, findReservationConflictIn } from './reservations.ts';
+import { type DodgePageReservation, findReservationConflictIn } from './reservations.ts';
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
 import { type DodgeJobTiming, normalizeSendBeforeAttackSecondsRange, resolveDispatchLateness } from './timing.ts';
+import { listDue } from './turns.ts';
 import { haveTroopsGotAway, isVillageEmptied, type Landing } from './waves.ts';
 
 export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
@@ -30,14 +32,18 @@ export type DodgeScheduler = JobMarks & {
   /** Whether any dodge of the last day has sent all of the village's troops away. */
   haveTroopsGotAway(landing: Landing): boolean;
   /**
-   * A job is due when its reservation opens, well before its dispatch. One that could not leave as things are set now
-   * has none: it waits for the owner until it is too late.
+   * Who may have the page now, the first one first, and whether others must make room for him. A job that could not
+   * leave as things are set now waits for the owner until it is too late.
    */
-  pickActionableJobs(now: number): { due: DodgeJob[]; late: DodgeJob[] };
+  pickActionableJobs(now: number): { due: DodgeJob[]; isUrgent: boolean; late: DodgeJob[] };
+  /** A dry run has sent nobody: as soon as the mode is live, its attack is to be dodged. */
+  reopenDryRuns(now: number): void;
   /** The dodges that could not leave as things are set now, once it is time that the owner hears of it. */
   listObstructed(now: number): { job: DodgeJob; obstacle: Obstacle }[];
-  /** For the dodge that holds the page: whether one before it wants it now, and would give it back in time. */
+  /** For the dodge that holds the page and only waits: whether another should have it meanwhile. */
   hasEarlierReservationWaiting(jobKey: string, now: number): boolean;
+  /** For the same: lets the troops leave before their second when others need the page after them. */
+  hurryJob(jobKey: string, now: number): void;
   findReservationConflict: ReservationConflictFinder;
   getAutoDodgeSchedulerSnapshot(now?: number): DodgeSchedulerSnapshot;
   getJobsByAttackKeyForDisplay(now?: number): Map<string, DodgeJobDisplay>;
@@ -61,31 +67,41 @@ export function createDodgeScheduler({
   random = Math.random,
 }: DodgeSchedulerDeps): DodgeScheduler {
   const table = createJobTable(file, clock);
+  const marks = createJobMarks(table, clock);
 
   return {
-    ...createJobMarks(table, clock),
+    ...marks,
     scheduleAutoDodgeJob,
     postponeJob,
     getPendingJob: (jobKey) => table.jobs.get(jobKey) ?? null,
     isVillageEmptied: (landing) => isVillageEmptied(landing, table.list()),
     haveTroopsGotAway: (landing) => haveTroopsGotAway(landing, table.list()),
-    pickActionableJobs: (now) => ({
-      due: pickDueJobs(now),
-      late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),
-    }),
+    pickActionableJobs(now) {
+      const due = listDueTurns(now).filter(({ job }) => job.status === 'scheduled');
+      return {
+        due: due.map(({ job }) => job),
+        isUrgent: due[0]?.hasClaim ?? false,
+        late: table.list().filter((job) => job.status === 'scheduled' && isTooLate(job, now)),
+      };
+    },
+    reopenDryRuns(now) {
+      if (config.autoDodge.mode !== 'live') return;
+      for (const job of table.list()) {
+        if (wasDryRun(job) && !job.cancelRequested && !isTooLate(job, now)) marks.reopenJob(job.jobKey);
+      }
+    },
     listObstructed: (now) =>
       table.list().flatMap((job) => {
         const obstacle = hasEnded(job) || job.confirmPressStarted ? null : findObstacle(config, job.targetVillageDid);
         return obstacle && now >= job.dispatchAt - NOTICE_MS[obstacle.step] ? { job, obstacle } : [];
       }),
     hasEarlierReservationWaiting(jobKey, now) {
-      const holder = table.jobs.get(jobKey);
-      const first = getPageReservations(now).find((one) => one.jobKey === jobKey || wantsPage(one, now));
-      if (!holder || !first || first.jobKey === jobKey) return false;
-      // One that has failed may fail again, and must not cost another village its troops.
-      const hasFailed = table.jobs.get(first.jobKey)?.result?.success === false;
-      const endAt = hasFailed ? Math.max(first.endAt, now + table.getExpectedDodgeDurationMs()) : first.endAt;
-      return isVillageEmptied(holder, table.list()) || !isTooLate(holder, endAt);
+      const [first] = listDueTurns(now);
+      return first !== undefined && first.jobKey !== jobKey;
+    },
+    hurryJob(jobKey, now) {
+      const turn = planPage(now).find((one) => one.jobKey === jobKey);
+      if (turn && turn.leaveAt <= now && now < turn.dispatchAt) marks.advanceJob(jobKey);
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
     getAutoDodgeSchedulerSnapshot: (now = clock()) => ({
@@ -135,27 +151,31 @@ export function createDodgeScheduler({
     const min = Math.min(configured.min, longestLeadSeconds);
     const max = Math.min(configured.max, longestLeadSeconds);
     const lead = drawLead({ min, max }, job, { random, jobs: table.list() });
+    job.longestLeadSeconds = longestLeadSeconds;
     job.selectedSendBeforeAttackSeconds = lead;
     job.dispatchAt = job.attackArrivalAt - lead * 1000;
     table.save();
     logDecision('rescheduling', `Home before the landing | Dispatch: ${toIso(job.dispatchAt)}`, job);
   }
 
-  /** Emptied villages are looked at one at a time: whoever queues for the page keeps its place before an urgent dodge. */
-  function pickDueJobs(now: number): DodgeJob[] {
-    const isPageWanted = table.list().some(({ status }) => status === 'executing');
-    return getPageReservations(now)
-      .filter((one) => isWaiting(one, now))
-      .filter(({ isRepeat }, place) => !isRepeat || (place === 0 && !isPageWanted))
-      .flatMap(({ jobKey }) => table.jobs.get(jobKey) ?? []);
+  function planPage(now: number): JobTurn[] {
+    const open = table
+      .list()
+      .filter((job) => job.status === 'executing' || (job.status === 'scheduled' && canLeave(job, now)));
+    return planJobTurns(open, contextAt(now));
+  }
+
+  function listDueTurns(now: number): JobTurn[] {
+    return listDue(planPage(now), now, table.getExpectedDodgeDurationMs());
   }
 
   function getPageReservations(now: number): DodgePageReservation[] {
-    const jobs = table.list();
-    const reservable = jobs
-      .filter((job) => job.status === 'executing' || (job.status === 'scheduled' && canLeave(job, now)))
-      .map((job) => ({ ...job, isRepeat: isVillageEmptied(job, jobs) }));
-    return buildPageReservations(reservable, table.getExpectedDodgeDurationMs());
+    return reservePage(planPage(now), contextAt(now));
+  }
+
+  function contextAt(now: number): TurnContext {
+    const targetOf = (villageId: string) => getDodgeTarget(config, villageId);
+    return { now, dodgeMs: table.getExpectedDodgeDurationMs(), jobs: table.list(), targetOf };
   }
 
   function canLeave(job: DodgeJob, now: number): boolean {
@@ -164,10 +184,3 @@ export function createDodgeScheduler({
 }
 
 const isTooLate = (job: DodgeJobTiming, now: number): boolean => resolveDispatchLateness(job, now) === 'too-late';
-
-const isWaiting = ({ status, startAt }: DodgePageReservation, now: number): boolean =>
-  status === 'scheduled' && startAt <= now;
-
-/** A dodge that has begun waits for the page, if another holds it. */
-const wantsPage = (one: DodgePageReservation, now: number): boolean =>
-  isWaiting(one, now) || (one.status === 'executing' && !isTooLate(one, now));

@@ -9,10 +9,13 @@ import {
   type DodgeJob,
   type DodgeOutcome,
   hasEnded,
+  isTargetOf,
+  wasDryRun,
 } from './dodgeJob.ts';
 import type { JobTable } from './jobTable.ts';
 import { buildJobKey } from './planJob.ts';
 import { AUTO_DODGE_MIN_LEAD_SECONDS, resolveAttackArrivalAt } from './timing.ts';
+import { WAVE_MS } from './waves.ts';
 
 type CancelOutcome = { jobKey: string; outcome: 'cancelled' | 'cancel-requested' | 'unchanged' };
 
@@ -33,7 +36,14 @@ export type JobMarks = {
   clearJobConfirmPress(jobKey: string): void;
   /** The computer's clock was set: every attack lands when it would have, which has another date now. */
   moveJobs(byMs: number): void;
-  /** The attack was read again: a dodge that was planned by a wrong clock gets its right hour. */
+  /** Its attack is to be dodged after all, as long as there is time. */
+  reopenJob(jobKey: string): void;
+  /** The troops leave now instead of in their drawn second. */
+  advanceJob(jobKey: string): void;
+  /**
+   * The attack was read again: a dodge that was planned by a wrong clock gets its right hour. Once the dodge is over,
+   * a landing at another time is another attack, which may have the number of an old one.
+   */
   noteArrival(attack: DetectedAttack): void;
 };
 
@@ -68,7 +78,7 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       if (job?.status !== 'executing') return;
       if (job.cancelRequested) markJobCancelled(jobKey);
       else {
-        change(job, { status: 'scheduled', result: failure ?? job.result });
+        change(job, { status: 'scheduled', ...(failure && afterTry(job, failure)) });
         logDecision('scheduled', `Returned to the schedule before sending (${reason})`, job);
       }
     },
@@ -86,8 +96,9 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       const job = openJob(jobKey);
       if (!job) return;
       table.learnFrom(result);
-      change(job, { status: classifyExecutionResult(result), completedAt: now(), result });
-      logDecision(job.status, result.success ? 'Success: true' : `Reason: ${result.reason ?? 'unknown'}`, job);
+      change(job, { status: classifyExecutionResult(result), completedAt: now(), ...afterTry(job, result) });
+      const outcome = result.success ? 'Success: true' : `Reason: ${result.reason ?? 'unknown'}`;
+      logDecision(job.status, wasDryRun(job) ? `${outcome} | Dry-run: nobody was sent` : outcome, job);
     },
 
     clearJobCancelRequest(jobKey, reason) {
@@ -107,6 +118,21 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       if (job?.confirmPressStarted) change(job, { confirmPressStarted: false });
     },
 
+    reopenJob(jobKey) {
+      const job = table.jobs.get(jobKey);
+      if (!job) return;
+      change(job, { status: 'scheduled', completedAt: null, result: null });
+      logDecision('rescheduling', 'Only a dry run has dodged the attack so far', job);
+    },
+
+    advanceJob(jobKey) {
+      const job = openJob(jobKey);
+      if (!job) return;
+      const selectedSendBeforeAttackSeconds = Math.ceil((job.attackArrivalAt - now()) / 1000);
+      change(job, { dispatchAt: now(), selectedSendBeforeAttackSeconds });
+      logDecision('rescheduling', `Others need the page | Dispatch: ${toIso(job.dispatchAt)}`, job);
+    },
+
     moveJobs(byMs) {
       for (const job of table.list()) {
         job.attackArrivalAt += byMs;
@@ -119,9 +145,16 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
     noteArrival(attack) {
       const job = table.jobs.get(buildJobKey(attack) ?? '');
       const arrival = resolveAttackArrivalAt(attack);
-      if (!job || !arrival.success || (hasEnded(job) && job.status !== 'late')) return;
+      if (!job || !arrival.success) return;
       const { arrivalAt: attackArrivalAt } = arrival;
       const laterByMs = attackArrivalAt - job.attackArrivalAt;
+      if (hasEnded(job) && job.status !== 'late') {
+        if (Math.abs(laterByMs) <= WAVE_MS) return;
+        table.jobs.delete(job.jobKey);
+        table.save();
+        logDecision('rescheduling', `Another attack has the key ${job.jobKey}`, job);
+        return;
+      }
       if (laterByMs >= -ARRIVAL_TOLERANCE_MS.earlier && laterByMs <= ARRIVAL_TOLERANCE_MS.later) return;
       const dispatchAt = attackArrivalAt - job.selectedSendBeforeAttackSeconds * 1000;
       change(job, { attackArrivalAt, dispatchAt });
@@ -142,7 +175,11 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       markJobCancelled(job.jobKey);
       return 'cancelled';
     }
-    if (job.status !== 'executing') return 'unchanged';
+    if (job.status !== 'executing') {
+      // Or it would be dodged once more as soon as the mode is live.
+      if (wasDryRun(job)) change(job, { cancelRequested: true });
+      return 'unchanged';
+    }
     if (!job.cancelRequested) {
       change(job, { cancelRequested: true });
       logDecision('cancel-requested', `${noLongerIncoming(null)}; the running dodge stops before Confirm`, job);
@@ -154,6 +191,16 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
     Object.assign(job, fields);
     table.save();
   }
+}
+
+/** A failure counts the time of those before it, unless the owner has named another target since. */
+function afterTry(job: DodgeJob, result: DodgeOutcome): Pick<DodgeJob, 'result' | 'targetCoords'> {
+  const { target = null } = result;
+  const targetCoords = target ?? job.targetCoords;
+  const hasFailedAgain = !result.success && job.result?.success === false && (!target || isTargetOf(job, target));
+  if (!hasFailedAgain) return { targetCoords, result };
+  const activeDurationMs = (job.result?.activeDurationMs ?? 0) + (result.activeDurationMs ?? 0);
+  return { targetCoords, result: { ...result, activeDurationMs } };
 }
 
 const noLongerIncoming = (reason: string | null) => `The attack is no longer incoming (${reason ?? ATTACK_CANCELLED})`;

@@ -97,6 +97,7 @@ function jobOf(jobKey: string, raw: JsonRecord): DodgeJob {
     targetCoords: { x: asFiniteNumber(raw.targetX), y: asFiniteNumber(raw.targetY) },
     ...timingOf(raw),
     selectedSendBeforeAttackSeconds: asFiniteNumber(raw.selectedSendBeforeAttackSeconds) ?? 0,
+    longestLeadSeconds: null,
     // Of a job in an unknown state nobody can say that it never pressed Confirm.
     status: status ?? 'executing',
     confirmTracking: status !== null && raw.confirmTracking === true,

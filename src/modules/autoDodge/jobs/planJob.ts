@@ -62,6 +62,7 @@ export function planJob(
       targetCoords: { x: target.x, y: target.y },
       attackArrivalAt: arrival.arrivalAt,
       selectedSendBeforeAttackSeconds: leadSeconds,
+      longestLeadSeconds: null,
       dispatchAt: arrival.arrivalAt - leadSeconds * 1000,
       dueToleranceSeconds: settings.dueToleranceSeconds,
       status: 'scheduled',

@@ -1,4 +1,4 @@
-import { attackKeyOf, type DodgeEndState, type DodgeJob, hasEnded } from './dodgeJob.ts';
+import { attackKeyOf, type DodgeEndState, type DodgeJob, hasEnded, wasDryRun } from './dodgeJob.ts';
 import type { DodgePageReservation } from './reservations.ts';
 import { resolveDispatchLateness } from './timing.ts';
 
@@ -24,6 +24,7 @@ export type DodgeSchedulerSnapshot = {
     success: boolean | null;
     reason: string | null;
     completedAt: number | null;
+    isDryRun: boolean;
   } | null;
   reservations: DodgePageReservation[];
 };
@@ -59,6 +60,7 @@ export function summarizeJobs(jobs: readonly DodgeJob[], now: number): Omit<Dodg
           success: latest.result?.success ?? null,
           reason: latest.result?.reason ?? null,
           completedAt: latest.completedAt,
+          isDryRun: wasDryRun(latest),
         }
       : null,
   };

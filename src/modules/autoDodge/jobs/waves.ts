@@ -13,6 +13,14 @@ export function isVillageEmptied(job: Landing, jobs: readonly DodgeJob[]): boole
   return jobs.some((other) => other !== job && areOneWave(other, job) && hasLeftNobody(other));
 }
 
+/** Whether everybody who was sent away is still on his way when this attack lands. */
+export function areTroopsAway({ targetVillageDid, attackArrivalAt }: Landing, jobs: readonly DodgeJob[]): boolean {
+  return jobs.some((one) => {
+    const homeAt = (one.completedAt ?? 0) + (one.result?.awayMs ?? 0);
+    return one.targetVillageDid === targetVillageDid && hasLeftNobody(one) && attackArrivalAt < homeAt;
+  });
+}
+
 /** Whether a dodge has sent all of the village's troops away, for whichever attack. */
 export function haveTroopsGotAway({ targetVillageDid }: Landing, jobs: readonly DodgeJob[]): boolean {
   return jobs.some((one) => one.targetVillageDid === targetVillageDid && one.confirmPressStarted && hasLeftNobody(one));

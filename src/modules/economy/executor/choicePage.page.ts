@@ -31,10 +31,10 @@ export type ConstructionOptionFacts = {
 
 export type ConstructOrder = { slotId: number; gid: number };
 
-export function locateConstructContractInPage(contracts: Element[]): ConstructContractLocation {
+export function locateConstructContractInPage(contracts: Element[], build: string): ConstructContractLocation {
   const eligible = contracts.filter((contract) => !contract.closest('#build_list_soon'));
   return {
-    buildPresent: document.getElementById('build') !== null,
+    buildPresent: document.querySelector(build) !== null,
     eligibleCount: eligible.length,
     soonListCount: contracts.length - eligible.length,
     index: eligible.length === 1 ? contracts.findIndex((contract) => eligible.includes(contract)) : null,
@@ -71,7 +71,7 @@ export function readConstructActionIdentityInPage(
 
 export function readConstructionOptionsInPage(
   contracts: Element[],
-  { slotId, gid }: ConstructOrder,
+  { slotId, gid, tabs }: ConstructOrder & { tabs: string },
 ): ConstructionOptionFacts {
   const eligible = contracts.filter((contract) => !contract.closest('#build_list_soon'));
   const buttons = [...(eligible[0]?.querySelectorAll('button') ?? [])];
@@ -85,6 +85,6 @@ export function readConstructionOptionsInPage(
     contractButtonCarriesSlotAndGid: buttons.some((button) =>
       parameters.every((parameter) => parameter.test(button.getAttribute('onclick') ?? '')),
     ),
-    categoryTabCount: document.querySelectorAll('.contentNavi .tabItem').length,
+    categoryTabCount: document.querySelectorAll(tabs).length,
   };
 }

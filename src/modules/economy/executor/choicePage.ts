@@ -1,3 +1,4 @@
+import { BUILD_PAGE, offeredBuilding } from '../../../game/buildPage.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
 import { readTarget } from '../../../utils/hand/target.ts';
 import { sanitizeUrlForEvidence } from '../reading/pageAddress.ts';
@@ -23,13 +24,8 @@ const UNREAD_OPTIONS: Record<keyof ConstructionOptionFacts, null> = {
   categoryTabCount: null,
 };
 
-/** By the attribute: the page may use one id several times. */
-export function constructContractSelector(gid: number): string {
-  return `#build [id="contract_building${gid}"]`;
-}
-
 export function locateConstructContract(page: GamePage, gid: number): Promise<ConstructContractLocation | null> {
-  return page.$$eval(constructContractSelector(gid), locateConstructContractInPage).catch(() => null);
+  return page.$$eval(offeredBuilding(gid), locateConstructContractInPage, BUILD_PAGE.build).catch(() => null);
 }
 
 export function readConstructActionIdentity(
@@ -53,7 +49,7 @@ export async function refuseMissingContract(
   located: ConstructContractLocation | null,
 ): Promise<ExecutorRefusal> {
   const options = await page
-    .$$eval(constructContractSelector(order.gid), readConstructionOptionsInPage, order)
+    .$$eval(offeredBuilding(order.gid), readConstructionOptionsInPage, { ...order, tabs: BUILD_PAGE.tabs })
     .catch(() => UNREAD_OPTIONS);
   return refusal(resolveMissingConstructOptionCode(located), {
     ...order,

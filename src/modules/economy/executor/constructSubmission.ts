@@ -1,3 +1,4 @@
+import { offeredBuilding } from '../../../game/buildPage.ts';
 import type { Locator, Point } from '../../../utils/gamePage.ts';
 import { clickPointWithDispatchEvidence } from '../../../utils/hand/dispatchEvidence.ts';
 import { readBox } from '../../navigation/boxes.ts';
@@ -10,7 +11,6 @@ import {
 import { mayHaveReachedGame, UNEXPECTED_PRESS_FAILURE } from './buildButtonPress.ts';
 import {
   constructActionIdentityHolds,
-  constructContractSelector,
   locateConstructContract,
   readConstructActionIdentity,
   refuseMissingContract,
@@ -46,7 +46,7 @@ export async function executeConstructOnChoicePage(submission: Submission): Prom
   const index = located?.index ?? null;
   if (index === null) return notAttempted(await refuseMissingContract(page, orderOf(submission), located), target);
 
-  const root = page.locator(constructContractSelector(gid)).nth(index);
+  const root = page.locator(offeredBuilding(gid)).nth(index);
   const cost = await verifyLiveCostAndResources(page, nextAttempt, { costScope: root });
   if (isRefusal(cost)) return withdraw(submission, cost);
 

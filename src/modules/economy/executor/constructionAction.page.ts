@@ -1,3 +1,5 @@
+import { BUILD_PAGE } from '../../../game/buildPage.ts';
+
 /** A button that may order a construction, as the page draws it. */
 export type ConstructionControl = {
   /** Its place among all that the selector matches in the scope. */
@@ -25,10 +27,13 @@ export type UpgradeBlockFacts = { buildCount: number; blockCount: number; buildG
 export const CONSTRUCTION_ACTION_CANDIDATE_SELECTOR =
   'button.green.build, button.build, .section1 button.green, form button.green';
 
-export const UPGRADE_BLOCK_SELECTOR = '#build .upgradeBuilding';
+export const UPGRADE_BLOCK_SELECTOR = `${BUILD_PAGE.build} .upgradeBuilding`;
 
 /** Reads the buttons that a locator finds, so that reading and pressing count them alike. */
-export function readConstructionControlsInPage(buttons: Element[]): (ConstructionControl & UpgradeButtonFacts)[] {
+export function readConstructionControlsInPage(
+  buttons: Element[],
+  upgradeBlock: string,
+): (ConstructionControl & UpgradeButtonFacts)[] {
   const textWithoutNotes = (node: Node): string => {
     if (node.nodeType === Node.TEXT_NODE) return node.textContent ?? '';
     if (node instanceof Element && node.matches('span.none')) return '';
@@ -46,7 +51,7 @@ export function readConstructionControlsInPage(buttons: Element[]): (Constructio
       sectionRole: (['section2', 'section1'] as const).find((role) => button.closest(`.${role}`)) ?? null,
       onclick,
       insideForm: button.closest('form') !== null,
-      insideUpgradeBlock: button.closest('#build .upgradeBuilding') !== null,
+      insideUpgradeBlock: button.closest(upgradeBlock) !== null,
       buttonType: button.getAttribute('type')?.toLowerCase() ?? '',
       videoFeature: button.matches('.videoFeatureButton') || onclick.includes('VideoFeature'),
       disabled: button.matches('[disabled], .disabled'),
@@ -56,13 +61,13 @@ export function readConstructionControlsInPage(buttons: Element[]): (Constructio
   });
 }
 
-export function readUpgradeBlockInPage(blockSelector: string): UpgradeBlockFacts {
-  const builds = [...document.querySelectorAll('[id="build"]')];
+export function readUpgradeBlockInPage(selectors: { build: string; block: string }): UpgradeBlockFacts {
+  const builds = [...document.querySelectorAll(selectors.build)];
   const classes = builds.length === 1 ? builds.flatMap((build) => [...build.classList]) : [];
   const numbersOf = (pattern: RegExp) => classes.flatMap((name) => pattern.exec(name)?.[1] ?? []).map(Number);
   return {
     buildCount: builds.length,
-    blockCount: document.querySelectorAll(blockSelector).length,
+    blockCount: document.querySelectorAll(selectors.block).length,
     buildGids: numbersOf(/^gid(\d+)$/),
     buildLevels: numbersOf(/^level(\d+)$/),
   };

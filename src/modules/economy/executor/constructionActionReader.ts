@@ -1,3 +1,4 @@
+import { BUILD_PAGE } from '../../../game/buildPage.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
 import { inTime } from '../../../utils/inTime.ts';
@@ -31,12 +32,12 @@ export async function observeConstructionActionCapability(
   const observeIn = (root: Locator, classify: typeof classifyConstructionAction) =>
     root
       .locator(CONSTRUCTION_ACTION_CANDIDATE_SELECTOR)
-      .evaluateAll(readConstructionControlsInPage)
+      .evaluateAll(readConstructionControlsInPage, UPGRADE_BLOCK_SELECTOR)
       .then((controls) => classify({ controls, attemptedTargetLevel }), observationFailed);
 
   if ('root' in scope) return observeIn(scope.root, classifyConstructionAction);
   const [wrongBlock, action] = await Promise.all([
-    page.evaluate(readUpgradeBlockInPage, UPGRADE_BLOCK_SELECTOR).then(
+    page.evaluate(readUpgradeBlockInPage, { build: BUILD_PAGE.build, block: UPGRADE_BLOCK_SELECTOR }).then(
       (facts) => judgeUpgradeBlock(facts, scope.upgradeBlock),
       (error) => observationFailed(error, { phase: 'upgrade-block' }),
     ),
@@ -47,7 +48,7 @@ export async function observeConstructionActionCapability(
 
 /** Null when the button is gone or the page does not answer in time. */
 export async function readResolvedUpgradeButton(button: Locator): Promise<UpgradeButtonFacts | null> {
-  const read = button.evaluateAll(readConstructionControlsInPage);
+  const read = button.evaluateAll(readConstructionControlsInPage, UPGRADE_BLOCK_SELECTOR);
   const late = () => new Error('The page did not answer in time.');
   const [facts = null] = await inTime(read, UPGRADE_BUTTON_READ_TIMEOUT_MS, late).catch(() => []);
   return facts;

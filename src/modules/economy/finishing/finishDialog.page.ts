@@ -1,3 +1,6 @@
+import { DIALOG } from '../../../game/dialogs.ts';
+import { TRAVIAN_BUILD_QUEUE_SELECTOR } from '../reading/gameQueue.page.ts';
+
 export type FinishDialogRead = {
   dialogCount: number;
   /** Of the first dialog, as all that follows. */
@@ -9,8 +12,8 @@ export type FinishDialogRead = {
   confirmable: boolean[];
 };
 
-export const FINISH_DIALOG = '#finishNowDialog';
-export const FINISH_BUTTON = '.buildingList button.finishNow';
+export const FINISH_DIALOG = DIALOG.finishing;
+export const FINISH_BUTTON = `${TRAVIAN_BUILD_QUEUE_SELECTOR} button.finishNow`;
 export const CONFIRM_BUTTON = `${FINISH_DIALOG} button.use`;
 
 export function readFinishDialogInPage(dialogs: Element[]): FinishDialogRead {

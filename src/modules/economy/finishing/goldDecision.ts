@@ -3,7 +3,7 @@ import type { GameBuildQueueSnapshot } from '../village/gameBuildQueue.ts';
 import type { FinishWithGoldSettings } from './goldSettings.ts';
 
 export type GoldDecision =
-  | { decision: 'finish'; reason: 'queue-full' | 'second-entry-wait-over'; details: null }
+  | { decision: 'finish'; reason: 'queue-full' | 'no-second-entry' | 'second-entry-wait-over'; details: null }
   | { decision: 'wait'; reason: 'second-entry-wait'; details: { waitUntil: string } }
   | { decision: 'skip'; reason: GoldSkipReason; details: null };
 
@@ -29,6 +29,7 @@ export type GoldFacts = GoldAccount & {
   queue: GameBuildQueueSnapshot | null;
   /** When each marked entry was ordered, by its id in the game's queue. */
   markedEntries: ReadonlyMap<string, number>;
+  canSecondOrderCome: boolean;
   spentToday: number | null;
   nowMs: number;
 };
@@ -73,6 +74,7 @@ export function decideGoldFinish(facts: GoldFacts): GoldDecision {
   if (spentToday + GOLD_FINISH_PRICE > settings.dailyCapGold) return skip('daily-cap');
 
   if (queue.entries.length === FULL_QUEUE) return { decision: 'finish', reason: 'queue-full', details: null };
+  if (!facts.canSecondOrderCome) return { decision: 'finish', reason: 'no-second-entry', details: null };
   // Two orders cost no more than one.
   const waitUntilMs = orderedAtMs + settings.secondEntryWaitMinutes * 60_000;
   return facts.nowMs < waitUntilMs

@@ -15,6 +15,7 @@ import { decideGoldFinish, GOLD_FINISH_PRICE, type GoldDecision } from './goldDe
 import { listOrders, type PressRefusal, pressGoldFinish, type RuleRefusal, sharesAnEntry } from './goldPress.ts';
 import type { BuildGoldSettingsStore } from './goldSettings.ts';
 import { readMarkedEntries } from './markedEntries.ts';
+import { canSecondOrderCome } from './secondOrder.ts';
 
 export type GoldFinisher = {
   /** The end of a build visit: decides, and presses once if the rules allow it. The caller holds the page. */
@@ -70,12 +71,11 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
   /** The game may still act on a press that it has not answered, so these orders are never pressed for again. */
   const unproven = new Map<string, GameBuildQueueSnapshot>();
   const isBuildGoldOn = () => deps.loadBuildGoldSettings().settings?.enabled === true;
-  const markedEntriesOf = (scope: BuildScope) =>
-    readMarkedEntries(readOr(() => deps.taskStore.loadScopedQueue(scope).envelope, null));
+  const loadTasks = (scope: BuildScope) => readOr(() => deps.taskStore.loadScopedQueue(scope).envelope, null);
 
   return {
     isBuildGoldOn,
-    mayFinishIn: (scope) => isBuildGoldOn() && markedEntriesOf(scope).size > 0,
+    mayFinishIn: (scope) => isBuildGoldOn() && readMarkedEntries(loadTasks(scope)).size > 0,
     /** A village decides when it is visited; the switch holds for all of them at once. */
     getBuildGoldFinishDecisions() {
       const { settings } = deps.loadBuildGoldSettings();
@@ -111,10 +111,12 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
 
   function decide(scope: BuildScope, sight: VillageSight, ownCharge: number): GoldDecision {
     const spent = ledger.getSpentToday();
+    const tasks = loadTasks(scope);
     return decideGoldFinish({
       ...sight,
       settings: deps.loadBuildGoldSettings().settings,
-      markedEntries: markedEntriesOf(scope),
+      markedEntries: readMarkedEntries(tasks),
+      canSecondOrderCome: canSecondOrderCome(tasks, sight.queue),
       spentToday: spent === null ? null : spent - ownCharge,
       nowMs: Date.now(),
     });

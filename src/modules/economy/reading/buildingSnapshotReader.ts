@@ -1,4 +1,4 @@
-import { FRAME } from '../../../game/frame.ts';
+import { readVillageRows } from '../../../game/frame.ts';
 import { waitForDocument } from '../../../game/waitForAddress.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import { nowIso } from '../../../utils/isoTime.ts';
@@ -16,11 +16,7 @@ import { getTravianBuildQueue } from './gameQueueReader.ts';
 import { currentVillageView } from './pageAddress.ts';
 import { getVillageBuildQueueLimit, readConstructionQueueLimit } from './queueLimitReader.ts';
 import { getEconomySnapshot } from './stockReader.ts';
-import {
-  RESOURCE_FIELD_ANCHOR_SELECTOR,
-  readActiveVillageIdentityInPage,
-  readResourceFieldAnchorsInPage,
-} from './village.page.ts';
+import { RESOURCE_FIELD_ANCHOR_SELECTOR, readResourceFieldAnchorsInPage } from './village.page.ts';
 
 /** Without the village's id the queue's limit is never proven. */
 export type SnapshotVillageConfig = { id?: string | null; hasTravianPlus?: boolean };
@@ -63,8 +59,10 @@ export async function getVillageBuildingSnapshot(page: GamePage, options: Snapsh
 }
 
 async function readIdentity({ page, snapshot }: Reading): Promise<void> {
-  const identity = await page.evaluate(readActiveVillageIdentityInPage, FRAME.activeVillage).catch(() => null);
-  Object.assign(snapshot, identity);
+  const villages = await readVillageRows(page).catch(() => []);
+  const active = villages.find(({ isActive }) => isActive);
+  snapshot.did = active?.villageId || null;
+  snapshot.villageName = active?.name ?? null;
   if (!snapshot.did) snapshot.warnings = ['active-village-not-detected', ...snapshot.warnings];
 }
 

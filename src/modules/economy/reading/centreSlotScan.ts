@@ -5,6 +5,7 @@ import {
   ORDINARY_CITY_SLOT_MIN,
   SPECIAL_CITY_SLOT_MAX,
 } from '../../../game/catalog/slotDomain.ts';
+import { EMPTY_SLOT_CLASS } from '../../../game/frame.ts';
 import type {
   BroaderIdentityCandidate,
   Dorf2Diagnostics,
@@ -77,8 +78,8 @@ function classifyDorf2Slot(descriptor: Dorf2SlotDescriptor): MainBuildingSlot | 
   const slotId = wholeNumberOf(rawSlotId(descriptor));
   if (slotId === null || !isCitySlotId(slotId)) return { slotIdCandidate: null, reason: 'invalid-slot-id' };
 
-  const { classNames, wrapperDataGid, levelDataAttr } = descriptor;
-  const isMarkedEmpty = classNames.includes('emptyBuildingSlot');
+  const { classNames, wrapperClassNames, wrapperDataGid, levelDataAttr } = descriptor;
+  const isMarkedEmpty = [...wrapperClassNames, ...classNames].includes(EMPTY_SLOT_CLASS);
   const gidRaw = wrapperDataGid || digitsOfClass(classNames, 'gid');
   const levelRaw = levelDataAttr || digitsOfClass(classNames, 'level');
   const hasGid = gidRaw !== null && !(isMarkedEmpty && gidRaw === '0');

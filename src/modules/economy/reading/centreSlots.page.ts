@@ -1,8 +1,11 @@
+import { VILLAGE_PARTS } from '../../../game/frame.ts';
+
 /** What a place of the village centre and its link say of themselves. */
 export type Dorf2SlotDescriptor = {
   href: string;
   dataAid: string | null;
   classNames: string[];
+  wrapperClassNames: string[];
   wrapperDataAid: string | null;
   wrapperDataGid: string | null;
   levelDataAttr: string | null;
@@ -11,10 +14,9 @@ export type Dorf2SlotDescriptor = {
 /** Anything on the page that may stand for a slot. */
 export type SlotLikeElement = Pick<Dorf2SlotDescriptor, 'href' | 'dataAid' | 'classNames'>;
 
-export const DORF2_SLOT_WRAPPER_SELECTOR = '.buildingSlot';
+export const DORF2_SLOT_WRAPPER_SELECTOR = VILLAGE_PARTS.buildingSlot;
 
-export const DORF2_BROADER_IDENTITY_SELECTOR =
-  'a[href*="build.php?id="], [data-aid], [data-gid], .buildingSlot, [class*="gid"]';
+export const DORF2_BROADER_IDENTITY_SELECTOR = `a[href*="build.php?id="], [data-aid], [data-gid], ${DORF2_SLOT_WRAPPER_SELECTOR}, [class*="gid"]`;
 
 export function readDorf2SlotDescriptorsInPage(wrappers: Element[]): Dorf2SlotDescriptor[] {
   return wrappers.map((wrapper) => {
@@ -24,6 +26,7 @@ export function readDorf2SlotDescriptorsInPage(wrappers: Element[]): Dorf2SlotDe
       href: anchor?.getAttribute('href') ?? '',
       dataAid: anchor?.getAttribute('data-aid') || null,
       classNames: [...(anchor?.classList ?? [])],
+      wrapperClassNames: [...wrapper.classList],
       wrapperDataAid: wrapper.getAttribute('data-aid'),
       wrapperDataGid: wrapper.getAttribute('data-gid'),
       levelDataAttr: levelAnchor?.getAttribute('data-level') ?? null,

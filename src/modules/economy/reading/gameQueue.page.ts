@@ -1,3 +1,5 @@
+import { VILLAGE_VIEWS } from '../../../game/frame.ts';
+
 export type GameBuildQueueDomResult = {
   containerPresent: boolean;
   ulPresent: boolean;
@@ -19,11 +21,16 @@ export type GameBuildQueueRawItem = {
   timerCounting: string | null;
 };
 
-export const TRAVIAN_BUILD_QUEUE_SELECTOR = '.buildingList';
+/** What a village view has in its address and, once it is drawn, on its page. */
+export type DrawnView = { urlFragment: string; content: string };
 
-export function computeTravianBuildQueueDomResult([container]: Element[]): GameBuildQueueDomResult {
-  const shows = (address: string, selector: string) =>
-    location.href.includes(address) && document.querySelector(selector) !== null;
+export const TRAVIAN_BUILD_QUEUE_SELECTOR = '.buildingList';
+export const DRAWN_VIEWS: DrawnView[] = Object.values(VILLAGE_VIEWS).map(({ urlFragment, content }) => ({
+  urlFragment,
+  content,
+}));
+
+export function computeTravianBuildQueueDomResult([container]: Element[], views: DrawnView[]): GameBuildQueueDomResult {
   const list = container?.querySelector(':scope > ul');
   const items = [...(list?.querySelectorAll(':scope > li') ?? [])].map((item, index) => {
     const name = item.querySelector('.name');
@@ -48,6 +55,8 @@ export function computeTravianBuildQueueDomResult([container]: Element[]): GameB
     containerPresent: Boolean(container),
     ulPresent: Boolean(list),
     items,
-    pageReady: shows('dorf1.php', '#resourceFieldContainer') || shows('dorf2.php', '.buildingSlot'),
+    pageReady: views.some(
+      ({ urlFragment, content }) => location.href.includes(urlFragment) && document.querySelector(content) !== null,
+    ),
   };
 }

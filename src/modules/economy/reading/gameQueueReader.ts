@@ -3,6 +3,7 @@ import type { GamePage } from '../../../utils/gamePage.ts';
 import type { GameBuildQueueEntry, GameBuildQueueSnapshot, GameBuildQueueWarning } from '../village/gameBuildQueue.ts';
 import {
   computeTravianBuildQueueDomResult,
+  DRAWN_VIEWS,
   type GameBuildQueueDomResult,
   type GameBuildQueueRawItem,
   TRAVIAN_BUILD_QUEUE_SELECTOR,
@@ -21,7 +22,7 @@ const CANCEL_CALL = 'showCancelBuildingDialog(';
 /** Reads the queue of whatever page is loaded; never fails. */
 export function getTravianBuildQueue(page: GamePage): Promise<GameBuildQueueSnapshot> {
   return page
-    .$$eval(TRAVIAN_BUILD_QUEUE_SELECTOR, computeTravianBuildQueueDomResult)
+    .$$eval(TRAVIAN_BUILD_QUEUE_SELECTOR, computeTravianBuildQueueDomResult, DRAWN_VIEWS)
     .then(buildTravianBuildQueueSnapshot)
     .catch(() => unreadQueue('travian-build-queue-read-failed'));
 }

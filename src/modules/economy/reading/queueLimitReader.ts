@@ -1,3 +1,4 @@
+import { FRAME } from '../../../game/frame.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import {
   type ConstructionQueueLimit,
@@ -11,7 +12,7 @@ export async function readConstructionQueueLimit(
   page: GamePage,
   { expectedVillageId }: { expectedVillageId: string | null },
 ): Promise<ConstructionQueueLimit> {
-  const script = await page.evaluate(readVillageBoxesScriptInPage).catch(() => null);
+  const script = await page.evaluate(readVillageBoxesScriptInPage, FRAME.villagesCall).catch(() => null);
   return resolveConstructionQueueLimit(readOwnPlayerQueueFacts(script, { expectedVillageId }));
 }
 

@@ -1,17 +1,6 @@
 import type { ResourceFieldEntry } from '../village/buildingSnapshot.ts';
 
-export type ActiveVillageIdentity = { did: string | null; villageName: string | null };
-
 export const RESOURCE_FIELD_ANCHOR_SELECTOR = 'a[href*="build.php?id="]';
-
-export function readActiveVillageIdentityInPage(activeVillageSelector: string): ActiveVillageIdentity {
-  const row = document.querySelector(activeVillageSelector);
-  const name = row?.querySelector('.iconAndNameWrapper .name') ?? row?.querySelector('.name');
-  return {
-    did: row?.getAttribute('data-did') || null,
-    villageName: name?.textContent?.replace(/\s+/g, ' ').trim() || null,
-  };
-}
 
 export function readResourceFieldAnchorsInPage(links: Element[]): ResourceFieldEntry[] {
   return links.flatMap((link) => {
@@ -30,9 +19,9 @@ export function readResourceFieldAnchorsInPage(links: Element[]): ResourceFieldE
 }
 
 /** Only the script's text leaves the page: it is parsed, never run. */
-export function readVillageBoxesScriptInPage(): string | null {
+export function readVillageBoxesScriptInPage(villagesCall: string): string | null {
   const scripts = [...document.scripts].map(({ textContent }) => textContent ?? '');
-  return scripts.find((text) => text.includes('VillageBoxes.render(')) ?? null;
+  return scripts.find((text) => text.includes(villagesCall)) ?? null;
 }
 
 export function looksRomanInPage(): boolean {

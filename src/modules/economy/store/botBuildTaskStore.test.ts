@@ -131,17 +131,20 @@ type FoundingScene = {
   seen: string;
   presses: [level: number, outcome: string | null][];
   isHeld?: true;
+  stands?: string;
   left: string[];
 };
 
 test.each<FoundingScene>([
   { seen: 'nothing', presses: [], left: [] },
+  { seen: 'the building, whoever has built it', presses: [], stands: 'barracks', left: ['barracks 3'] },
+  { seen: 'another building there', presses: [], stands: 'academy', left: [] },
   { seen: 'an open press', presses: [[1, null]], left: [] },
   { seen: 'a failed press', presses: [[1, 'failed']], left: [] },
   { seen: 'a construction', presses: [[1, 'observed-pending']], left: ['barracks 3'] },
   { seen: 'a cancelled construction', presses: [[1, 'observed-pending']], isHeld: true, left: [] },
   { seen: 'a cancelled second level', presses: [[2, 'observed-pending']], isHeld: true, left: ['barracks 3'] },
-])('after $seen, a founding task takes with it what can’t be done without it', ({ presses, isHeld, left }) => {
+])('after $seen, a founding task takes with it what can’t be done without it', ({ presses, isHeld, stands, left }) => {
   const { store } = temporaryStore();
   const [taskId = '', , openId = ''] = queueActions(store, [
     construct(30, 'barracks', 2),
@@ -159,8 +162,9 @@ test.each<FoundingScene>([
   store.transitionScopedTask({ ...task, transition: step('waiting') });
   if (isHeld) store.transitionScopedTask({ ...task, transition: step('held', 'externally-cancelled') });
 
-  const safely = store.removeScopedTask(task);
-  const { envelope } = safely.ok ? safely : store.forceRemoveScopedTask(task);
+  const removal = { ...task, buildings: stands ? [{ slotId: 30, buildingKey: stands }] : [] };
+  const safely = store.removeScopedTask(removal);
+  const { envelope } = safely.ok ? safely : store.forceRemoveScopedTask(removal);
   const names = envelope?.tasks.map(
     ({ action }) => `${'slotId' in action && action.buildingKey} ${action.targetLevel}`,
   );

@@ -14,6 +14,7 @@ import type {
   OwnerRefusalReason,
   OwnerRequestResult,
   RetainedTask,
+  StandingBuilding,
   TaskScope,
 } from './storeTypes.ts';
 import { requireScope } from './tasksRoot.ts';
@@ -59,11 +60,12 @@ const GOLD_MARK_TERMINAL_STATUSES: readonly BotBuildTaskStatus[] = ['completed',
 /** What the owner does to the queue. None of it touches the game, nor the record of what was approved. */
 export function createOwnerOperations(files: VillageFiles): OwnerOperations {
   return {
-    removeScopedTask(scope) {
+    removeScopedTask({ buildings, ...scope }) {
       const { changed, ...answer } = request(scope, (stored, envelope) => {
         const { task, meta } = stored;
         const { removable, reason: blockReason } = resolveTaskRemovability(task, meta);
-        if (removable) return envelopeWithoutTasks(envelope, [task.id, ...listLaterLevels(stored, envelope)]);
+        if (removable)
+          return envelopeWithoutTasks(envelope, [task.id, ...listLaterLevels(stored, envelope, buildings)]);
         return {
           reason: 'task-not-removable',
           details: { taskId: task.id, blockReason, status: task.lifecycle.status },
@@ -72,11 +74,11 @@ export function createOwnerOperations(files: VillageFiles): OwnerOperations {
       return { ...answer, removed: changed };
     },
 
-    forceRemoveScopedTask(scope) {
+    forceRemoveScopedTask({ buildings, ...scope }) {
       const { changed, ...answer } = request(scope, (stored, envelope) =>
         isTerminalTask(stored.task)
           ? wrongStatus('force-delete-not-allowed', stored)
-          : envelopeWithoutTasks(envelope, [stored.task.id, ...listLaterLevels(stored, envelope)]),
+          : envelopeWithoutTasks(envelope, [stored.task.id, ...listLaterLevels(stored, envelope, buildings)]),
       );
       return { ...answer, removed: changed, forced: changed };
     },
@@ -169,10 +171,15 @@ function markForGold(stored: StoredTask, envelope: BotBuildTaskStoreEnvelope, wa
 }
 
 /** What can't be done without a founding task: on an empty slot nothing is raised. */
-function listLaterLevels(stored: StoredTask, { tasks, taskMeta }: BotBuildTaskStoreEnvelope): string[] {
+function listLaterLevels(
+  stored: StoredTask,
+  { tasks, taskMeta }: BotBuildTaskStoreEnvelope,
+  buildings: readonly StandingBuilding[] = [],
+): string[] {
   const { action } = stored.task;
   if (action.type !== BUILD_ACTION_TYPE.CONSTRUCT_BUILDING || isFounded(stored)) return [];
   const { slotId, buildingKey } = action;
+  if (buildings.some((building) => building.slotId === slotId && building.buildingKey === buildingKey)) return [];
   return tasks
     .slice(tasks.indexOf(stored.task) + 1)
     .filter(({ action }) => 'slotId' in action && action.slotId === slotId && action.buildingKey === buildingKey)

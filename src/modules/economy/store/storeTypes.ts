@@ -29,8 +29,8 @@ export type BotBuildTaskStore = {
     request: AttemptScope & { phase: AttemptPhase; evidenceRef?: ReasonLike | null; updatedAt: string },
   ): TaskWriteResult;
   recoverScopedQueue(request: BuildScope & { restartId: string; recoveredAt?: string }): QueueRecoveryResult;
-  removeScopedTask(request: TaskScope): TaskRemovalResult;
-  forceRemoveScopedTask(request: TaskScope): TaskRemovalResult & { forced: boolean };
+  removeScopedTask(request: TaskRemovalRequest): TaskRemovalResult;
+  forceRemoveScopedTask(request: TaskRemovalRequest): TaskRemovalResult & { forced: boolean };
   clearScopedQueue(scope: BuildScope): QueueClearResult;
   applyReconciliationCompletion(request: TaskScope & { evidence: ReconciliationEvidence }): TaskWriteResult;
   resumeHeldScopedTask(request: TaskScope & { resumedAt: string }): TaskResumeResult;
@@ -43,6 +43,9 @@ export type BotBuildTaskStore = {
 };
 
 export type TaskScope = BuildScope & { readonly taskId: string };
+/** With the buildings that were last seen in the village. */
+export type TaskRemovalRequest = TaskScope & { readonly buildings?: readonly StandingBuilding[] };
+export type StandingBuilding = { readonly slotId: number; readonly buildingKey: string | null };
 export type AttemptScope = TaskScope & { readonly attemptId: string };
 
 /** The queue as it is on disk after an operation. */

@@ -11,6 +11,7 @@ import { ROW_ID_PLACES } from '../farmListIdentity.ts';
 import type { CheckboxSetResult } from '../farmListPage.ts';
 import { type CheckboxView, type ClickTargetView, findClickTargetInPage, readCheckboxInPage } from './checkbox.page.ts';
 import { elementOf } from './findElement.ts';
+import { FARM_LIST_HEADER_SELECTOR } from './selectors.ts';
 
 type SetCheckboxOptions = {
   /** Starts every log line. */
@@ -34,7 +35,7 @@ const STATE_WINDOW_MS = [500, 800] as const;
 const STATE_POLL_MS = [80, 150] as const;
 
 /** What may lie over a box and takes the click for it. */
-const DRESSING_SELECTOR = ':is(tr, li, .farmListHeader) [class*="checkbox" i]';
+const DRESSING_SELECTOR = `:is(tr, li, ${FARM_LIST_HEADER_SELECTOR}) [class*="checkbox" i]`;
 
 /**
  * The only way a checkbox is ticked or unticked: a visible click, proven by reading the box again. Right before the

@@ -18,10 +18,12 @@ import {
   FARM_ROW_DISABLED_CLASS,
   FARM_ROW_SLOT_CHECKBOX_SELECTOR,
   FARM_ROW_TARGET_LINK_SELECTOR,
+  FARM_SLOT_ROW_SELECTOR,
   FARM_START_ALL_BUTTON_SELECTOR,
   FARM_START_BUTTON_SELECTOR,
   FARM_TARGET_ROW_SELECTOR,
   LAST_RAID_LOST_SELECTOR,
+  LAST_RAID_STATE_SELECTOR,
   LAST_RAID_WON_WITH_LOSSES_SELECTOR,
   SELECT_ALL_BASE_SELECTOR,
 } from './selectors.ts';
@@ -45,7 +47,7 @@ export const FARM_LISTS_SELECTORS = {
   targetLink: FARM_ROW_TARGET_LINK_SELECTOR,
   disabledClass: FARM_ROW_DISABLED_CLASS,
   lastRaidCell: 'td.lastRaid',
-  lastRaidState: 'td.lastRaid .lastRaidState',
+  lastRaidState: `td.lastRaid ${LAST_RAID_STATE_SELECTOR}`,
   lost: LAST_RAID_LOST_SELECTOR,
   wonWithLosses: LAST_RAID_WON_WITH_LOSSES_SELECTOR,
   startAll: FARM_START_ALL_BUTTON_SELECTOR,
@@ -53,7 +55,7 @@ export const FARM_LISTS_SELECTORS = {
 
 /** All lists of the page as of one moment, with the rows that the start-all button sends; null when the page does not answer. */
 export function readFarmLists(page: GamePage): Promise<FarmListsView | null> {
-  const selectors = { ...FARM_LISTS_SELECTORS, row: 'tr.slot' };
+  const selectors = { ...FARM_LISTS_SELECTORS, row: FARM_SLOT_ROW_SELECTOR };
   return page.$eval('body', readFarmListsInPage, selectors).then(withKeys, () => null);
 }
 

@@ -1,6 +1,7 @@
 import { parseRatio } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle } from '../../../utils/gamePage.ts';
+import { SUMMED_TROOPS_SELECTOR, UNIT_ICON_SELECTOR } from './selectors.ts';
 
 export type FooterCounts = { selected: number; available: number };
 
@@ -17,7 +18,7 @@ export async function waitForUnitIconValue(
     console.warn(`⚠️ Invalid tribe/unit class for capacity read (tribe=${tribeClass}, unit=${unitClass}).`);
     return null;
   }
-  const selector = `.summedTroops i.unit_small.${tribeClass}.${unitClass}`;
+  const selector = `${SUMMED_TROOPS_SELECTOR} ${UNIT_ICON_SELECTOR}.${tribeClass}.${unitClass}`;
   const icon = await scope.waitForSelector(selector, { state: 'attached', timeout: timeoutMs }).catch(() => null);
   if (!icon) {
     console.warn(`⚠️ Icon (${selector}) did not appear within ${timeoutMs}ms after selection.`);

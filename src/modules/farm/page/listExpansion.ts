@@ -5,6 +5,7 @@ import { pollUntil } from '../../../utils/pollUntil.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { parseFarmListTargetTotal } from '../farmListTargetTotal.ts';
 import { findInFarmList, readFarmList } from './farmLists.ts';
+import { FARM_LIST_HEADER_SELECTOR } from './selectors.ts';
 import { LOADING_SELECTOR } from './startPress.ts';
 
 type Expansion = {
@@ -19,7 +20,7 @@ const EXPAND_ATTEMPTS = 2;
 const EXPAND_VERIFY_TIMEOUT_MS = 5_000;
 const EXPAND_POLL_MS = [200, 350] as const;
 
-const EXPAND_CONTROL_SELECTOR = ':scope > .farmListHeader > a.expandCollapse';
+const EXPAND_CONTROL_SELECTOR = `:scope > ${FARM_LIST_HEADER_SELECTOR} > a.expandCollapse`;
 
 /** Opens a collapsed list and waits for its rows; answers whether the list shows any. Never throws. */
 export async function expandFarmListIfNeeded(

@@ -4,7 +4,14 @@ import { readCheckbox, type SetCheckboxState, setCheckboxStateWithMouse } from '
 import { countElements, readFarmList } from './farmLists.ts';
 import { rowBoxesOf } from './rowBoxes.ts';
 import { classifyMastersInPage, type MasterPlace } from './selectAllBox.page.ts';
-import { FARM_CHECKBOX_SELECTOR, FARM_TARGET_ROW_SELECTOR, SELECT_ALL_BASE_SELECTOR } from './selectors.ts';
+import {
+  FARM_CHECKBOX_SELECTOR,
+  FARM_LIST_FOOTER_SELECTOR,
+  FARM_LIST_HEADER_SELECTOR,
+  FARM_TARGET_ROW_SELECTOR,
+  SELECT_ALL_BASE_SELECTOR,
+  SUMMED_TROOPS_SELECTOR,
+} from './selectors.ts';
 
 /** The box, when it is proven to be the list's own, and how many candidates there were. */
 export type SelectAllMasterMatch = { handle: ElementHandle | null; count: number };
@@ -29,8 +36,8 @@ export type SelectAllClickOptions = {
   findSelectAllCheckbox?: FindSelectAllCheckbox;
 };
 
-const HEADER_ANCESTOR_SELECTOR = 'thead.includedHeader, thead, .includedHeader, .listHeader, .farmListHeader';
-const FOOTER_ANCESTOR_SELECTOR = 'tfoot, .summedTroops, .footer, .listFooter, .farmListFooter, .raidListFooter';
+const HEADER_ANCESTOR_SELECTOR = `thead.includedHeader, thead, .includedHeader, .listHeader, ${FARM_LIST_HEADER_SELECTOR}`;
+const FOOTER_ANCESTOR_SELECTOR = `tfoot, ${SUMMED_TROOPS_SELECTOR}, .footer, .listFooter, ${FARM_LIST_FOOTER_SELECTOR}, .raidListFooter`;
 
 const log = createLogger('FARM', '🌾');
 

@@ -39,16 +39,9 @@ type FarmSafetyConfig = Parameters<typeof isConfiguredOasisFarmList>[1];
 
 const GAME_ID = /^\d+$/;
 
-/**
- * Sorts what `readFarmLists` saw: which active targets are unsafe, and what could not be judged. The settings may know a
- * list by another name than the page.
- */
-export function classifyStartAllPage(
-  snapshot: FarmListsView,
-  config: FarmSafetyConfig,
-  nameOf = ({ name }: FarmListView) => name,
-): StartAllPageState {
-  const lists = snapshot.lists.map((list) => classifyList(list, isConfiguredOasisFarmList(nameOf(list), config)));
+/** Sorts what `readFarmLists` saw: which active targets are unsafe, and what could not be judged. */
+export function classifyStartAllPage(snapshot: FarmListsView, config: FarmSafetyConfig): StartAllPageState {
+  const lists = snapshot.lists.map((list) => classifyList(list, isConfiguredOasisFarmList(list.name, config)));
   const sum = (count: (list: StartAllListState) => number) => lists.reduce((total, list) => total + count(list), 0);
   const unidentifiedUnsafeCount = sum((list) => list.unidentifiedUnsafeCount);
   return {

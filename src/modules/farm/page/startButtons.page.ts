@@ -18,6 +18,7 @@ export function readStartableListsInPage(selectors: {
   wrapper: string;
   legacy: string;
   headerStart: string;
+  start: string;
   row: string;
   checkbox: string;
 }): StartableList[] {
@@ -27,7 +28,7 @@ export function readStartableListsInPage(selectors: {
     const list = wrapper ?? match.closest(selectors.legacy);
     if (!list || seen.has(list)) return [];
     seen.add(list);
-    const own = list.querySelector(selectors.headerStart) ?? list.querySelector('button.startFarmList') ?? match;
+    const own = list.querySelector(selectors.headerStart) ?? list.querySelector(selectors.start) ?? match;
     const { width, height } = own.getBoundingClientRect();
     return {
       selectorIndex,

@@ -9,6 +9,8 @@ import {
   FARM_CHECKBOX_SELECTOR,
   FARM_LIST_HEADER_START_SELECTOR,
   FARM_LIST_ID_HANDLE_SELECTOR,
+  FARM_LIST_SLOTS_SELECTOR,
+  FARM_LIST_START_SELECTOR,
   FARM_LIST_WRAPPER_SELECTOR,
   FARM_START_BUTTON_SELECTOR,
   FARM_TARGET_ROW_SELECTOR,
@@ -24,7 +26,7 @@ import {
 
 export type FarmListDiscovery = { discovered: number; active: number; disabled: number };
 
-const CANDIDATES = ['.slotsWrapper', '.farmListWrapper']
+const CANDIDATES = [FARM_LIST_SLOTS_SELECTOR, FARM_LIST_WRAPPER_SELECTOR]
   .flatMap((list) => ['button', 'input[type="submit"]', '[role="button"]'].map((button) => `${list} ${button}`))
   .join(', ');
 
@@ -137,6 +139,7 @@ function readStartableLists(page: GamePage): Promise<StartableList[]> {
     wrapper: FARM_LIST_WRAPPER_SELECTOR,
     legacy: LEGACY_LIST_SELECTOR,
     headerStart: HEADER_START_BUTTON_SELECTOR,
+    start: FARM_LIST_START_SELECTOR,
     row: FARM_TARGET_ROW_SELECTOR,
     checkbox: FARM_CHECKBOX_SELECTOR,
   });

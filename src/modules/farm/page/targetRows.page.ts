@@ -22,7 +22,7 @@ export type TargetRowView = {
 /** The rows of a list in their order, null for one without a checkbox or that can't be read; null for a list that is gone from the page. */
 export function readTargetRowsInPage(
   container: PageElement,
-  selectors: { row: string; idPlaces: RowIdPlaces; lost: string; wonWithLosses: string },
+  selectors: { row: string; idPlaces: RowIdPlaces; unitIcon: string; lost: string; wonWithLosses: string },
 ): (TargetRowView | null)[] | null {
   const firstFilled = (...texts: (string | null | undefined)[]) => texts.find((text) => text?.trim()) ?? null;
   const typedIn = (element: Element | null | undefined) => (element instanceof HTMLInputElement ? element.value : null);
@@ -78,7 +78,7 @@ export function readTargetRowsInPage(
       '.lootCapacity, [data-loot-capacity], [data-capacity], [class*="lootCapacity"]',
     );
     const place = row.querySelector<HTMLElement>('.coordinates, .coords, [data-x][data-y], [class*="coordinates"]');
-    const report = row.querySelector('td.lastRaid .lastRaidReport, .lastRaidWrapper .lastRaidReport, .lastRaidReport');
+    const report = row.querySelector('.lastRaidReport');
     return {
       distance: firstFilled(distance?.dataset.distance, distance?.textContent) ?? '',
       lastRaidTime: firstFilled(report?.getAttribute('title'), report?.textContent) ?? '',
@@ -108,7 +108,7 @@ export function readTargetRowsInPage(
     const input = cell?.querySelector(
       'input[data-unit="u1"], input[data-unit-id="1"], input[name*="u1"], input[type="number"], input[type="text"]',
     );
-    const unit = cell?.querySelector('i.unit_small');
+    const unit = cell?.querySelector(selectors.unitIcon);
     const bountyOf = (kind: string) => row.querySelector(`.${kind} span.value`)?.textContent ?? null;
     const ids = selectors.idPlaces.map(([of, name]) => (of === 'row' ? row : box).getAttribute(name));
     return {

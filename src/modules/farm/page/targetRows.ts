@@ -1,11 +1,16 @@
 import { CARRY_CAPACITY_BY_TRIBE_AND_UNIT } from '../../../config/units.ts';
-import { parseAmount, parseDecimal } from '../../../game/texts.ts';
+import { distanceIn, parseAmount } from '../../../game/texts.ts';
 import { createLogger } from '../../../logging/logger.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { ElementHandle } from '../../../utils/gamePage.ts';
 import { ROW_ID_PLACES } from '../farmListIdentity.ts';
 import type { FarmTargetRowRecord, RaidStatusFlag } from '../farmListRow.ts';
-import { FARM_TARGET_ROW_SELECTOR, LAST_RAID_LOST_SELECTOR, LAST_RAID_WON_WITH_LOSSES_SELECTOR } from './selectors.ts';
+import {
+  FARM_TARGET_ROW_SELECTOR,
+  LAST_RAID_LOST_SELECTOR,
+  LAST_RAID_WON_WITH_LOSSES_SELECTOR,
+  UNIT_ICON_SELECTOR,
+} from './selectors.ts';
 import { readTargetRowsInPage, type TargetRowView } from './targetRows.page.ts';
 
 const ROWS_LOGGED = 3;
@@ -18,6 +23,7 @@ export async function scrapeFarmListTargets(container: ElementHandle): Promise<F
     const views = await container.evaluate(readTargetRowsInPage, {
       row: FARM_TARGET_ROW_SELECTOR,
       idPlaces: ROW_ID_PLACES,
+      unitIcon: UNIT_ICON_SELECTOR,
       lost: LAST_RAID_LOST_SELECTOR,
       wonWithLosses: LAST_RAID_WON_WITH_LOSSES_SELECTOR,
     });
@@ -48,7 +54,7 @@ export function farmTargetRow(view: TargetRowView, rowIndex: number): FarmTarget
     ...troops,
     requiredUnitType: unitClasses?.join(' ') ?? null,
     isActive: view.isActive,
-    distance: parseDecimal(view.texts.distance),
+    distance: distanceIn(view.texts.distance),
     lastLoot,
     averageRaidLoot: parseAmount(view.averageLoot),
     lootParseValid: lastLoot !== null,

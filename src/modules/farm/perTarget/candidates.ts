@@ -65,7 +65,7 @@ export async function scrapeFarmListCandidates(
 
   const homeVillageId = findHomeVillage(active, config.villages);
   const eligible = active.flatMap((row): FarmListCandidate[] => {
-    const slot = { listId, targetId: row.targetId, place: row.place };
+    const slot = { listId, targetId: row.targetId };
     if (isTargetRecentlySent(registry, slot, now)) {
       logTargetSkippedAsRecentlySent(registry, slot, now);
       return [];

@@ -11,7 +11,7 @@ vi.mock(import('../../storage/replaceFile.ts'), async (original) => ({
 
 const NOON = Date.parse('2026-01-05T12:00:00Z');
 const MINUTE_MS = 60_000;
-const SLOT = { listId: '7', targetId: '812', place: { x: 4, y: -9 } };
+const SLOT = { listId: '7', targetId: '812' };
 
 let folder: string;
 let now: number;
@@ -29,8 +29,7 @@ test('a target is left alone for the cooldown that is set now, also after a rest
   const registry = sent().loadAndCleanRegistry({ cooldownMinutes: 10 });
   expect(isTargetRecentlySent(registry, SLOT, NOON + 10 * MINUTE_MS - 1)).toBe(true);
   expect(isTargetRecentlySent(registry, SLOT, NOON + 10 * MINUTE_MS)).toBe(false);
-  expect(isTargetRecentlySent(registry, { ...SLOT, listId: '8', place: { x: 9, y: 4 } }, now)).toBe(false);
-  expect(isTargetRecentlySent(registry, { ...SLOT, listId: '8', targetId: '5' }, now)).toBe(true);
+  expect(isTargetRecentlySent(registry, { ...SLOT, listId: '8' }, now)).toBe(false);
   now = NOON + 4 * MINUTE_MS;
   expect(sent().loadAndCleanRegistry({ cooldownMinutes: 4 }).size).toBe(0);
   expect(readFileSync(file(), 'utf8')).toBe('{}');

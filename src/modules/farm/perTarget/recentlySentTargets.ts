@@ -3,9 +3,8 @@ import { createLogger } from '../../../logging/logger.ts';
 import { MINUTE_MS } from '../../../utils/durations.ts';
 import { formatClockTime } from '../../../utils/isoTime.ts';
 import { asFiniteNumber, isRecord, type JsonRecord } from '../../../utils/readers.ts';
-import { isSameTile } from '../../../utils/worldMap.ts';
 import { createHeldJsonFile } from '../../storage/heldJsonFile.ts';
-import { asMapPlace, type MapPlace, slotKeyOf } from '../storedFarmList.ts';
+import { slotKeyOf } from '../storedFarmList.ts';
 
 /** A farm-list slot that was raided and is left alone until its cooldown ends. Files may hold more about it. */
 type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
@@ -13,12 +12,7 @@ type SentTarget = JsonRecord & { sentAt: number; availableAgainAt: number };
 /** By slot key. */
 export type RecentlySentRegistry = ReadonlyMap<string, SentTarget>;
 
-export type SentSlot = {
-  listId: string;
-  targetId: string;
-  /** Where it lies: the same place may stand in other lists. */
-  place: MapPlace | null;
-};
+export type SentSlot = { listId: string; targetId: string };
 
 /** Remembers, across restarts, which targets were raided one by one, and on a full disk for as long as it runs. */
 export type RecentlySentTargets = {
@@ -79,8 +73,8 @@ export function createRecentlySentTargets({
       const sentAt = now();
       const availableAgainAt = sentAt + cooldownMinutes * MINUTE_MS;
       const registry = new Map(read().entries);
-      for (const { listId, targetId, place } of slots) {
-        const entry = { farmListId: listId, slotId: targetId, targetId, place, sentAt, availableAgainAt };
+      for (const { listId, targetId } of slots) {
+        const entry = { farmListId: listId, slotId: targetId, targetId, sentAt, availableAgainAt };
         registry.set(slotKeyOf(listId, targetId), entry);
       }
       file.write(Object.fromEntries(registry));
@@ -90,7 +84,7 @@ export function createRecentlySentTargets({
   };
 }
 
-/** Whether a slot of a list, or its place in another, is still cooling down. */
+/** A place that the owner has listed twice is raided twice: each slot rests alone. */
 export function isTargetRecentlySent(registry: RecentlySentRegistry, slot: SentSlot, now: number): boolean {
   return findCoolingDown(registry, slot, now) !== null;
 }
@@ -109,15 +103,14 @@ export function logTargetSkippedAsRecentlySent(registry: RecentlySentRegistry, s
 
 function findCoolingDown(
   registry: RecentlySentRegistry,
-  { listId, targetId, place }: SentSlot,
+  { listId, targetId }: SentSlot,
   now: number,
 ): SentTarget | null {
   const isCoolingDown = (entry: SentTarget) => entry.availableAgainAt > now;
   const own = registry.get(slotKeyOf(listId, targetId));
   if (own && isCoolingDown(own)) return own;
   for (const [key, entry] of registry) {
-    const isSame = LEGACY_KEY.exec(key)?.[2] === targetId || isSameTile(asMapPlace(entry.place), place);
-    if (isSame && isCoolingDown(entry)) return entry;
+    if (LEGACY_KEY.exec(key)?.[2] === targetId && isCoolingDown(entry)) return entry;
   }
   return null;
 }

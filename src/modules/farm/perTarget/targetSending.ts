@@ -109,7 +109,7 @@ export async function sendChosenTargets(
   }
 
   function bookSent({ listLabel, listId }: ScannedList, { keptTargets, plannedByUnit }: SelectionTrim): void {
-    const slots = keptTargets.map(({ targetId, place }) => ({ listId, targetId, place }));
+    const slots = keptTargets.map(({ targetId }) => ({ listId, targetId }));
     const { availableAgainAt } = recentlySent.recordSentTargets(slots, { cooldownMinutes });
     sentLists.push({ name: null, targets: keptTargets.length });
     noteFarmListStarted({ listId });

@@ -1,6 +1,5 @@
 import type { Range } from '../../../config/timing.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
-import { isSameTile } from '../../../utils/worldMap.ts';
 import type { FarmInterruption, ShouldInterrupt } from '../farmListPage.ts';
 import { troopsOf } from '../farmListRow.ts';
 import type { FarmPage } from '../farmPage.ts';
@@ -34,9 +33,9 @@ type UnitBudget = { status: 'available' | 'unavailable' | 'unknown'; count: numb
 const SCOPE = 'Farm cycle';
 
 /**
- * Gives the troops to the best targets first and ticks these, list by list. Each village sends its own, and a place in
- * the lists of several goes to the best one that can man it. Of each kind of troops one row is ticked to learn how many
- * are at home; a target that needs too many never stops a smaller one after it.
+ * Gives the troops to the best targets first and ticks these, list by list. Each village sends its own. Of each kind of
+ * troops one row is ticked to learn how many are at home; a target that needs too many never stops a smaller one after
+ * it.
  */
 export async function allocateFarmListTargets(
   farmPage: FarmPage,
@@ -92,8 +91,6 @@ export async function allocateFarmListTargets(
     const unit = target.requiredUnitClass;
     if (required === 0) return 'troop requirement is missing or invalid';
     if (!unit || !target.requiredTribeClass) return 'troop type (tribe/unit class) could not be determined';
-    if ([...accepted].some(({ place }) => isSameTile(place, target.place)))
-      return 'its place is raided from another row';
     const budget = budgets.get(budgetKeyOf(target));
     if (budget && budget.status !== 'available') return `troop type ${unit} already marked ${budget.status} this cycle`;
     // Most targets of a long list are too many for the troops: no look at the page for these.

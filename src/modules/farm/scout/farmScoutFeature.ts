@@ -5,6 +5,7 @@ import { TASK_PRIORITIES } from '../../../core/tasks.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { Navigation } from '../../navigation/navigation.ts';
 import type { GameSession } from '../../session/gameSession.ts';
+import { publishScoutsSent } from '../farmActivity.ts';
 import type { InactivePlayersResponse } from '../inactive/inactiveResponse.ts';
 import { ofOwnWorld } from '../inactive/ownWorld.ts';
 import { SCOUT_COMMAND_CODE as CODE, type ScoutCode } from './scoutCodes.ts';
@@ -99,7 +100,7 @@ export function createFarmScoutFeature(deps: FarmScoutDeps): FarmScoutFeature {
     // Since it was queued, newer data may have made the target an ally.
     const orders = runtime.checkStop() ?? planOrders({ ...order, missions: [order.mission] });
     if (typeof orders === 'string') return refused(orders);
-    return executeScoutSend(order, {
+    const outcome = await executeScoutSend(order, {
       adapter: createScoutPageAdapter(page, deps.config.timing.farmScout),
       checkStop: runtime.checkStop,
       shouldYield: () => pageLock.hasWaiterAbove(TASK_PRIORITIES.NORMAL),
@@ -111,5 +112,7 @@ export function createFarmScoutFeature(deps: FarmScoutDeps): FarmScoutFeature {
       openSendTroops: async (expectedVillageId) =>
         (await navigation.openRallyPoint(page, { tab: 'send-troops', expectedVillageId })).success,
     });
+    if (outcome.ok) publishScoutsSent(order);
+    return outcome;
   }
 }

@@ -1,6 +1,6 @@
 import { onlyAmountIn } from '../../../game/texts.ts';
 import type { ConfirmPageRadio, ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
-import { HERO_UNIT_KEY, RAID_EVENT_TYPE, TROOP_KEYS, waveField } from '../../rallyPoint/selectors.ts';
+import { CONFIRM_FIELDS, HERO_UNIT_KEY, RAID_EVENT_TYPE, TROOP_KEYS, waveField } from '../../rallyPoint/selectors.ts';
 import type { SendFormRead } from '../../rallyPoint/sendForm.page.ts';
 import { SCOUT_SEND_CODE as CODE, type ScoutCode } from './scoutCodes.ts';
 import type { ScoutMission, ScoutOrder } from './scoutQueue.ts';
@@ -53,9 +53,9 @@ export function proveConfirmPage(confirm: ConfirmPageRead, expected: ExpectedSco
     duplicates.length === 0 &&
     confirmButtons === 1 &&
     proveMissionRadios(radios) &&
-    hidden.x === String(expected.targetX) &&
-    hidden.y === String(expected.targetY) &&
-    hidden.eventType === RAID_EVENT_TYPE &&
+    hidden[CONFIRM_FIELDS.x] === String(expected.targetX) &&
+    hidden[CONFIRM_FIELDS.y] === String(expected.targetY) &&
+    hidden[CONFIRM_FIELDS.eventType] === RAID_EVENT_TYPE &&
     hidden[waveField('villageId')] === expected.sourceVillageId &&
     TROOP_KEYS.every(isAsAsked)
   );

@@ -68,7 +68,6 @@ async function run({
     farmPage: game.farmPage,
     deactivatedTargets,
     targetIndex: { recordFarmListTargets: () => ({ ok: true, updatedListIds: [] }) },
-    recallOasisListNames: () => (list) => list.name,
     getWorldHost: () => host,
   });
   const config = farmConfig() as unknown as FarmCycleConfig;
@@ -145,7 +144,7 @@ test.each<Given & { reason: string }>([
   },
 ])('does not press: $reason', async ({ reason, ...given }) => {
   const { result, raids } = await run(given);
-  expect(result).toEqual({ notSent: true, reason, mode: 'start-all' });
+  expect(result).toMatchObject({ notSent: true, reason, mode: 'start-all' });
   expect(raids).toEqual([]);
 });
 

@@ -5,7 +5,12 @@ import type { ElementHandle, GamePage } from '../../../utils/gamePage.ts';
 import { toIso } from '../../../utils/isoTime.ts';
 import { noteFarmListStarted } from '../farmActivity.ts';
 import type { FarmCyclePlan } from '../farmCyclePlan.ts';
-import { buildFarmYieldResult, type FarmCycleResult, type SentFarmList } from '../farmCycleResult.ts';
+import {
+  buildFarmYieldResult,
+  type FarmCycleResult,
+  type FarmObstacle,
+  type SentFarmList,
+} from '../farmCycleResult.ts';
 import type { FarmListKey } from '../farmListIdentity.ts';
 import type { FarmSweep } from '../farmListPage.ts';
 import type { FarmPage } from '../farmPage.ts';
@@ -20,13 +25,11 @@ import {
 } from '../page/startAllPage.ts';
 import { type DeactivatedTarget, type DeactivatedTargets, findOutdatedTargets } from './deactivatedTargets.ts';
 import type { FarmListTargetIndex } from './farmListTargetIndex.ts';
-import type { RecallOasisListNames } from './oasisListNames.ts';
 
 export type StartAllDeps = {
   farmPage: FarmPage;
   deactivatedTargets: DeactivatedTargets;
   targetIndex: Pick<FarmListTargetIndex, 'recordFarmListTargets'>;
-  recallOasisListNames: RecallOasisListNames;
   /** The selected game world's. */
   getWorldHost: () => string | null;
   now?: () => number;
@@ -66,6 +69,13 @@ const START_ALL_NOT_SENT = Object.freeze({
   PRESS_NOT_DISPATCHED: 'start-all-press-not-dispatched',
 } as const);
 
+/** What no later try gets over by itself. */
+const OBSTACLES: Readonly<Record<string, FarmObstacle>> = {
+  [START_ALL_NOT_SENT.LIST_LIMIT]: 'tooManyLists',
+  [START_ALL_NOT_SENT.REGISTRY_UNREADABLE]: 'switchedOffUnreadable',
+  [START_ALL_NOT_SENT.NO_LISTS]: 'noLists',
+};
+
 const log = createLogger('FARM', '🌾');
 
 /** Ends a cycle from any depth: nothing is tried twice, and after a doubt nothing more is touched. */
@@ -82,7 +92,6 @@ export function createStartAllCycle({
   farmPage,
   deactivatedTargets,
   targetIndex,
-  recallOasisListNames,
   getWorldHost,
   now = Date.now,
 }: StartAllDeps): RunStartAllCycle {
@@ -106,7 +115,7 @@ export function createStartAllCycle({
       const registry = deactivatedTargets.loadDeactivatedTargets(host);
       if (!registry.ok) refuse(START_ALL_NOT_SENT.REGISTRY_UNREADABLE, registry.error);
 
-      const first = await readLists(host);
+      const first = await readLists();
       totalLists = first.state.lists.length;
       if (totalLists === 0) refuse(START_ALL_NOT_SENT.NO_LISTS);
       const isClean = first.state.lists.every(({ key }) => sweep.gate.isStartAllowed(key));
@@ -114,7 +123,7 @@ export function createStartAllCycle({
         refuse(START_ALL_NOT_SENT.NOT_CLEAN);
       if (farmListCount < totalLists) refuse(START_ALL_NOT_SENT.LIST_LIMIT, `${farmListCount} < ${totalLists}`);
 
-      const whole = await openUnreadLists(host, first);
+      const whole = await openUnreadLists(first);
       targetIndex.recordFarmListTargets(host, whole.view);
       forgetOutdatedTargets(host, whole.state, registry.entries);
       requireReady(whole);
@@ -126,21 +135,21 @@ export function createStartAllCycle({
       if (isDryRun) return practise(unsafeLists);
 
       for (const list of unsafeLists) await switchOffUnsafeTargets(host, list);
-      const last = await readLists(host);
+      const last = await readLists();
       requireReady(last, { withoutUnsafe: true });
       return press(last);
     }
 
-    async function readLists(host: string): Promise<SeenLists> {
+    async function readLists(): Promise<SeenLists> {
       const view = await farmPage.readFarmLists(page);
       if (!view) refuse(START_ALL_NOT_SENT.STATE_UNREADABLE);
       const keys = view.lists.map(({ key }) => key).join('|');
       firstKeys ??= keys;
       if (keys !== firstKeys) refuse(START_ALL_NOT_SENT.PAGE_CHANGED);
-      return { view, state: classifyStartAllPage(view, config, recallOasisListNames(host, view.lists, config)) };
+      return { view, state: classifyStartAllPage(view, config) };
     }
 
-    async function openUnreadLists(host: string, seen: SeenLists): Promise<SeenLists> {
+    async function openUnreadLists(seen: SeenLists): Promise<SeenLists> {
       const unread = listsToExpandForReading(seen.state);
       if (unread.length === 0) return seen;
       for (const list of unread) {
@@ -149,7 +158,7 @@ export function createStartAllCycle({
         log.info(`Start all | Expanding ${titleOf(list)} to read it (${whyUnread(list)}).`);
         await expandList(list, wrapper);
       }
-      const opened = await readLists(host);
+      const opened = await readLists();
       const left = listsToExpandForReading(opened.state).filter((list) => !isListReadInFull(list));
       if (left.length > 0) refuse(START_ALL_NOT_SENT.ROWS_INCOMPLETE, left.map(({ key }) => key).join(', '));
       return opened;
@@ -297,7 +306,7 @@ function describeStartedLists(view: FarmListsView, { lists }: StartAllPageState)
 function refuse(code: string, detail?: string | number): never {
   const reason = detail === undefined ? code : `${code}: ${detail}`;
   log.info(`Start all: not sent this cycle (${reason}).`);
-  throw new StartAllEnd({ notSent: true, reason, mode: 'start-all' });
+  throw new StartAllEnd({ notSent: true, reason, obstacle: OBSTACLES[code], mode: 'start-all' });
 }
 
 function whyUnread({ rowsComplete, lastRaidReadable, rowCount, targetTotal }: StartAllListState): string {

@@ -15,6 +15,8 @@ import {
   FARM_ROW_DEACTIVATE_CLASS,
   FARM_ROW_DISABLED_CLASS,
   FARM_ROW_MENU_FORBIDDEN_CLASSES,
+  FARM_SLOT_ROW_SELECTOR,
+  rowCheckboxOfSlot,
 } from '../page/selectors.ts';
 import { FARM_PAGE_BLOCKED_REASON, type FarmStartPress } from '../page/startPress.ts';
 import { findButtonAtPointInPage } from './buttonAtPoint.page.ts';
@@ -137,7 +139,7 @@ export function createTargetDeactivation({
 
 /** The one row of a list that carries a slot id. */
 function resolveRowBySlotId(list: ElementHandle, slotId: string): Promise<ElementHandle | null> {
-  return findOnly(list, `tr.slot input[name="selectOne"][data-slot-id="${slotId}"]`, 'tr.slot');
+  return findOnly(list, `${FARM_SLOT_ROW_SELECTOR} ${rowCheckboxOfSlot(slotId)}`, FARM_SLOT_ROW_SELECTOR);
 }
 
 async function findOpenMenu(row: ElementHandle): Promise<ElementHandle | null> {

@@ -5,7 +5,6 @@ import type { AutoDodgeWindowInput } from '../gate/autoDodgeWindow.ts';
 import type { TileObservation } from '../map/tileObservation.ts';
 import type { HomeScanProgress } from '../oases/scanProgress.ts';
 import type { HeroMode } from '../settings/heroSettingsTypes.ts';
-import { OASIS_SETTING_LIMITS } from '../settings/oasisSettingRules.ts';
 import { VERDICT } from '../state/decisionState.ts';
 import type { HeroDetails } from '../state/heroDetails.ts';
 import type { HeroStateSnapshot } from '../state/heroSnapshot.ts';
@@ -20,7 +19,6 @@ import {
   type EvaluationInput,
   evaluateOasis,
   evaluationContext,
-  type OasisEvaluation,
   oasisEntries,
 } from './oasisEvaluation.ts';
 import { rankingOf } from './ranking.ts';
@@ -83,16 +81,10 @@ export function bareDecision(decidedAt: string, mode: HeroMode): OasisDecision {
 
 function chooseTarget(input: DecisionInput, context: EvaluationContext): Findings {
   const { oases, fresh, freshTargetMapId = null, simulation = null } = input;
-  const evaluations = oasisEntries(oases).map((entry) => evaluateOasis(entry, context));
-  const { candidates, ranking } = rankingOf(evaluations.filter(isInReach));
+  const { candidates, ranking } = rankingOf(oasisEntries(oases).map((entry) => evaluateOasis(entry, context)));
   if (!fresh) return { ranking, ...chooseByModel(candidates) };
   if (!fresh.ok) return { ranking, ...judgeFailedRead(candidates, fresh.code, freshTargetMapId) };
   return { ranking, ...judgeObservation(fresh.observation, context, { oases, simulation }) };
-}
-
-/** What no scan around his home would reach was read around another one, which he may have left. */
-function isInReach({ distanceFields }: OasisEvaluation): boolean {
-  return (distanceFields ?? 0) <= OASIS_SETTING_LIMITS.radiusFields.max;
 }
 
 function finish({ now, mode, heroState, world, homeScan }: DecisionInput, findings: Findings): OasisDecision {

@@ -75,9 +75,9 @@ describe('the ranking', () => {
     expect(evaluated.map(({ mapId }) => mapId)).toEqual([5, 18, -17, 20].map((x) => tileAt(x, 0).mapId));
   });
 
-  test('leaves out what only a scan around another home has read', () => {
-    const { reasons, ranking } = decideOasisRaid(situation([bearsAt(21)]));
-    expect([reasons, ranking.evaluated]).toEqual([['OASIS_NONE_ELIGIBLE'], []]);
+  test('leaves out no free oasis, however far it is', () => {
+    const { target, ranking } = decideOasisRaid(situation([bearsAt(21), bearsAt(150)]));
+    expect([target?.x, ranking.candidates]).toEqual([21, 2]);
   });
 
   test.each([

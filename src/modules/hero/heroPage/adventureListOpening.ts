@@ -40,7 +40,7 @@ export async function openAdventureList(steps: HeroPageSteps): Promise<Adventure
 }
 
 export function readListEvidence(page: GamePage): Promise<AdventureListEvidence | null> {
-  return page.evaluate(readAdventureListEvidenceInPage).catch(() => null);
+  return page.evaluate(readAdventureListEvidenceInPage, HERO_PAGE_SELECTORS).catch(() => null);
 }
 
 /** The list's data come before its table: that gets time to be drawn, and is then read as it is. */
@@ -49,6 +49,7 @@ export async function readSettledListEvidence(page: GamePage): Promise<Adventure
   const expectedRows = first && expectedAdventureRowsOf(first);
   if (!first || expectedRows === null || isAdventureEvidenceSettled(first, expectedRows)) return first;
   const { timeoutMs: timeout, pollMs: polling } = ADVENTURE_RENDER_SETTLE;
-  await page.waitForFunction(isAdventureListSettledInPage, { expectedRows }, { timeout, polling }).catch(() => {});
+  const settled = { expectedRows, selectors: HERO_PAGE_SELECTORS };
+  await page.waitForFunction(isAdventureListSettledInPage, settled, { timeout, polling }).catch(() => {});
   return readListEvidence(page);
 }

@@ -48,7 +48,7 @@ export async function openHeroAttributes(steps: HeroPageSteps): Promise<Attribut
   if (!isAt(HERO_ATTRIBUTES_PATHNAME)) return fail(HERO_PAGE_REASON.WRONG_URL);
   if ((await count(marker)) !== 1) return fail(HERO_PAGE_REASON.MARKER_MISSING);
 
-  const evidence = await page.evaluate(readHeroAttributesEvidenceInPage).catch(() => null);
+  const evidence = await page.evaluate(readHeroAttributesEvidenceInPage, HERO_PAGE_SELECTORS).catch(() => null);
   if (!evidence) return fail(HERO_PAGE_REASON.EVIDENCE_UNREADABLE);
   return { ok: true, code: null, reason: null, ...clicks, evidence };
 }

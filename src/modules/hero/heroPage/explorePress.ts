@@ -85,7 +85,8 @@ async function proveRow(
 }
 
 async function isRowPressable({ page }: HeroPageSteps, target: ExploreTarget, rowCount: number): Promise<boolean> {
-  const read = await page.evaluate(readAdventureRowInPage, { index: target.rowIndex }).catch(() => null);
+  const row = { index: target.rowIndex, selectors: HERO_PAGE_SELECTORS };
+  const read = await page.evaluate(readAdventureRowInPage, row).catch(() => null);
   if (!read || withoutTrailingSlashes(read.pathname) !== ADVENTURES_PATHNAME || read.startedCount > 0) return false;
   return read.rowCount === rowCount && read.buttonCount === rowCount && rowOffersTarget(read.row, target);
 }

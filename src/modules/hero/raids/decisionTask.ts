@@ -126,13 +126,13 @@ function newsOf(
   return { entries, pageProven: false };
 }
 
-/** The best that the game has not rejected lately, at whatever health; then those whose last try is longest ago. */
+/** The best that the game would not reject again; then those whose last try is longest ago. */
 function candidatesOf(
   { oasisSettings: settings, now }: DecisionTaskInputs,
   { oasesState, decisionState: { simulatorRuns = [] } }: FreshReadState,
   decision: OasisDecision,
 ): SimulationCandidate[] {
-  const limits = { settings, now: now() };
+  const limits = { settings, now: now(), heroState: decision.hero };
   const rejectedMs = (entry: OasisRecord) => lastRejectionMs(simulatorRuns, entry, limits);
   return rankedOases(decision, oasesState.oases)
     .toSorted((one, other) => rejectedMs(one.entry) - rejectedMs(other.entry))

@@ -196,6 +196,19 @@ describe('a decision', () => {
     expect(stored().lastDecision.ranking).toMatchObject({ candidates: 11, evaluated: { length: 10 } });
   });
 
+  test.each([
+    { healthPercent: 97, planned: [5, 6, 2], why: 'while he would still be too weak after it' },
+    { healthPercent: 98, planned: [2, 3, 4], why: 'no longer than that' },
+  ])('puts a rejected fight last $why', async ({ healthPercent, planned }) => {
+    const { decide, simulate, waiting, runSimulation } = openScene([2, 3, 4, 5, 6].map((x) => bearsAt(x)));
+    const oasisSettings = { ...OASIS_SETTINGS, minHealthAfterPercent: 89 };
+    runSimulation.mockResolvedValue(fought());
+    await decide({ oasisSettings });
+    while (waiting()) await simulate({ oasisSettings });
+    await decide({ oasisSettings, reuseHero: { ...heroInputs({ healthPercent }), heroRead: { attemptedAt: at(0) } } });
+    expect(waiting()).toEqual(planned);
+  });
+
   test.each<[why: string, result: SimulationResult, planned: number[] | null]>([
     ['he may lose more now', fought({ heroHealthAfter: 69, heroHealthLoss: 21 }), [2]],
     ['but not if the simulator had another hero', fought({}, { strengthPoints: 99 }), null],

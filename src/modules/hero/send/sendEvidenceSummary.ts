@@ -1,13 +1,18 @@
 import { onlyAmountIn } from '../../../game/texts.ts';
 import type { ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
-import { HERO_UNIT_KEY, SEND_FORM_ACTION, waveField } from '../../rallyPoint/selectors.ts';
+import {
+  CONFIRM_FIELDS,
+  HERO_UNIT_KEY,
+  readWaveField,
+  SEND_FORM_ACTION,
+  waveField,
+} from '../../rallyPoint/selectors.ts';
 import type { SendFormRead } from '../../rallyPoint/sendForm.page.ts';
 import { onlyOne } from '../heroPage/parsers/heroText.ts';
 import { cleaned, readInputAmount } from '../simulator/shownText.ts';
 import type { HeroSendResult } from './sendResult.ts';
 
 const PLAIN_CLOCK = /^\d{1,2}:\d{2}(:\d{2})?$/;
-const TROOP_FIELD = /^troops\[(\d+)\]\[(t\d{1,2})\]$/;
 
 export function summarizeSendEvidence({ evidence: { form, confirm, postConfirm }, ...result }: HeroSendResult) {
   return {
@@ -49,8 +54,8 @@ function summarizeForm({ dialogCount, root, values, eventTypeChecked, heroEnable
 function summarizeConfirm({ content, ...counts }: ConfirmPageRead) {
   const hidden = content?.hidden ?? {};
   const troops = Object.entries(hidden).flatMap(([name, value]) => {
-    const [, wave, key] = TROOP_FIELD.exec(name) ?? [];
-    return key ? { wave, key, value } : [];
+    const field = readWaveField(name);
+    return field && /^t\d+$/.test(field.key) ? { ...field, value } : [];
   });
   return {
     ...counts,
@@ -58,9 +63,9 @@ function summarizeConfirm({ content, ...counts }: ConfirmPageRead) {
     shortInfo: content?.shortInfo ?? null,
     hiddenFields: content && Object.keys(hidden).length,
     duplicateHiddenFields: content?.duplicates.length ?? null,
-    eventType: integerIn(hidden.eventType),
-    x: integerIn(hidden.x),
-    y: integerIn(hidden.y),
+    eventType: integerIn(hidden[CONFIRM_FIELDS.eventType]),
+    x: integerIn(hidden[CONFIRM_FIELDS.x]),
+    y: integerIn(hidden[CONFIRM_FIELDS.y]),
     troopFields: content && troops.length,
     waves: content && new Set(troops.map(({ wave }) => wave)).size,
     heroCount: integerIn(hidden[waveField(HERO_UNIT_KEY)]),

@@ -109,12 +109,12 @@ async function confirmAndVerify(send: Send, travel: Travel): Promise<HeroSendRes
 /** Throws only when the button surely stayed up; false for a click that failed and may have pressed. */
 async function pressConfirm({ adapter, shouldStop }: Send): Promise<boolean> {
   let stop: string | null = null;
+  let isPressed: boolean;
   try {
-    await adapter.clickConfirmOnce(() => {
+    isPressed = await adapter.clickConfirmOnce(() => {
       stop = stopReasonCode(shouldStop);
       return stop === null;
     });
-    return true;
   } catch (error) {
     giveWayToTyping(error);
     if (stop && errorCode(error) === HUMAN_MOUSE_TARGET_CHANGED) throw new SendStop(stop);
@@ -123,6 +123,8 @@ async function pressConfirm({ adapter, shouldStop }: Send): Promise<boolean> {
     refuseUnless(!isPageCoveredError(error), REASON.CONFIRM_PAGE_COVERED);
     return false;
   }
+  refuseUnless(isPressed, REASON.CONFIRM_BUTTON_NOT_UNIQUE);
+  return true;
 }
 
 function checkStop({ shouldStop }: Send): void {

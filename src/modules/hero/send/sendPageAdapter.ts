@@ -28,8 +28,8 @@ export type SendPageAdapter = {
   waitForConfirmPage(): Promise<boolean>;
   readConfirmPage(): Promise<ConfirmPageRead>;
   confirmButtonIsUnique(): Promise<boolean>;
-  /** `isStillRight` is asked with the pointer on the button. */
-  clickConfirmOnce(isStillRight: () => boolean): Promise<unknown>;
+  /** Answers like those two; `isStillRight` is asked with the pointer on the button. */
+  clickConfirmOnce(isStillRight: () => boolean): Promise<boolean>;
   readPostConfirm(homeVillageId: string): Promise<SendEvidence['postConfirm']>;
 };
 

@@ -1,6 +1,14 @@
 import { onlyAmountIn } from '../../../game/texts.ts';
 import type { ConfirmPageContent, ConfirmPageRead } from '../../rallyPoint/confirmPage.page.ts';
-import { HERO_UNIT_KEY, RAID_EVENT_TYPE, SEND_FORM_ACTION, TROOP_KEYS, waveField } from '../../rallyPoint/selectors.ts';
+import {
+  CONFIRM_FIELDS,
+  HERO_UNIT_KEY,
+  RAID_EVENT_TYPE,
+  readWaveField,
+  SEND_FORM_ACTION,
+  TROOP_KEYS,
+  waveField,
+} from '../../rallyPoint/selectors.ts';
 import type { SendFormRead, SendFormRoot } from '../../rallyPoint/sendForm.page.ts';
 import { onlyOne } from '../heroPage/parsers/heroText.ts';
 import type { RaidLinkRead } from './raidLinks.page.ts';
@@ -53,7 +61,7 @@ export function proveConfirmPage(confirm: ConfirmPageRead, { target, expectedHom
     return REASON.CONFIRM_SHAPE_UNEXPECTED;
   }
   const { hidden } = content;
-  if (hidden.eventType !== RAID_EVENT_TYPE) return REASON.CONFIRM_EVENT_TYPE_NOT_RAID;
+  if (hidden[CONFIRM_FIELDS.eventType] !== RAID_EVENT_TYPE) return REASON.CONFIRM_EVENT_TYPE_NOT_RAID;
   if (!isAimedAt(content, target)) return REASON.CONFIRM_TARGET_MISMATCH;
   const troopsDoubt = proveHeroAlone(hidden);
   if (troopsDoubt) return troopsDoubt;
@@ -103,16 +111,17 @@ function proveActiveVillage({ activeVillageIds }: SendFormRead, homeVillageId: s
 
 function isAimedAt({ hidden, targetHref }: ConfirmPageContent, { x, y }: SendTarget): boolean {
   const link = relativeLink(targetHref);
-  return hidden.x === String(x) && hidden.y === String(y) && link !== null && hasQuery(link, { x, y });
+  const isTarget = hidden[CONFIRM_FIELDS.x] === String(x) && hidden[CONFIRM_FIELDS.y] === String(y);
+  return isTarget && link !== null && hasQuery(link, { x, y });
 }
 
 function proveHeroAlone(hidden: ConfirmPageContent['hidden']): SendProof {
   const names = Object.keys(hidden);
-  if (names.some((name) => /^troops\[(?!0\])\d+\]/.test(name))) return REASON.CONFIRM_NOT_HERO_ONLY;
+  if (names.some((name) => readWaveField(name)?.wave)) return REASON.CONFIRM_NOT_HERO_ONLY;
   if (!TROOP_KEYS.every((key) => names.includes(waveField(key)))) return REASON.CONFIRM_SHAPE_UNEXPECTED;
   const heroField = waveField(HERO_UNIT_KEY);
   if (hidden[heroField] !== '1') return REASON.CONFIRM_HERO_COUNT_NOT_ONE;
-  const others = names.filter((name) => name !== heroField && /^troops\[0\]\[t\d+\]$/.test(name));
+  const others = names.filter((name) => name !== heroField && /^t\d+$/.test(readWaveField(name)?.key ?? ''));
   return others.every((name) => hidden[name] === '0') ? null : REASON.CONFIRM_NOT_HERO_ONLY;
 }
 

@@ -25,11 +25,7 @@ export function donorReserve(
   const storage = storageOf(village);
   const nextCost = village.build && (savesToBuild(village.build, reason) ? village.build.nextTaskCost : noResources());
   if (!storage || !nextCost) return null;
-  // What the storages can't hold yet is not saved for.
-  const isPayable = RESOURCE_KEYS.every((key) => nextCost[key] <= storage[key]);
-  return eachResource((key) =>
-    Math.max(isPayable ? nextCost[key] : 0, Math.ceil((storage[key] * donorReservePercent) / 100)),
-  );
+  return eachResource((key) => Math.max(nextCost[key], Math.ceil((storage[key] * donorReservePercent) / 100)));
 }
 
 /** Round amounts as a person would type them, and no merchant who leaves less than half full if there is more. */

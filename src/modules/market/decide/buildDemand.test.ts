@@ -41,7 +41,7 @@ test.each([
   expect(projectMarketBuildDemand(build, '7')?.nextTaskCost).toEqual(is);
 });
 
-test.each([{ enabled: true }, { enabled: false }])('nothing is short while nobody builds: $enabled', ({ enabled }) => {
+test.each([true, false])('what a waiting task lacks is known, also where BUILD is off: %s', (enabled) => {
   const shortfall = { wood: { required: 900, available: 100 } };
   const reason = { code: 'resource-insufficient', source: null, details: { shortfall } };
   const waiting = taskOf('a', group('all', [2], 6));
@@ -51,5 +51,5 @@ test.each([{ enabled: true }, { enabled: false }])('nothing is short while nobod
     botTaskQueue: { tasksByVillageId: { 7: tasks }, errorsByVillageId: {} },
     queuePresentationByVillageId: {},
   };
-  expect(projectMarketBuildDemand(build, '7')?.blockedShortfall).toEqual(enabled ? shortfall : null);
+  expect(projectMarketBuildDemand(build, '7')?.blockedShortfall).toEqual(shortfall);
 });

@@ -11,7 +11,7 @@ export type MarketBuildDemand = {
   isBuildOn: boolean;
   hasActiveTask: boolean;
   headTaskId: string | null;
-  /** By short resource, `required` and `available`, as the waiting task has stored them; null while nobody builds. */
+  /** By short resource, `required` and `available`, as the waiting task has stored them. */
   blockedShortfall: JsonRecord | null;
   nextTaskCost: ResourceSet | null;
 };
@@ -34,7 +34,7 @@ export function projectMarketBuildDemand(build: BuildQueues | null, villageId: s
   if (!head) return { isBuildOn, hasActiveTask: false, headTaskId: null, blockedShortfall: null, nextTaskCost: null };
 
   const { status, reason } = head.lifecycle;
-  const isWaiting = isBuildOn && (status === 'blocked' || status === 'waiting');
+  const isWaiting = status === 'blocked' || status === 'waiting';
   const isShort = isWaiting && reason?.code === RESOURCE_INSUFFICIENT_REASON_CODE;
   const group = build.queuePresentationByVillageId[villageId]?.groups.find(({ taskId }) => taskId === head.id);
   const step = group?.steps.find(({ isActive }) => isActive);

@@ -45,8 +45,8 @@ const delivered = (entry: MarketJournalEntry = {}): Changes => ({
   ...journal({ status: 'sent', arrivalAtMs: NOW - 31 * MINUTE, resources: goods({ crop: 1_600 }), ...entry }),
 });
 const task = { isBuildOn: true, hasActiveTask: true, headTaskId: 't', blockedShortfall: null, nextTaskCost: null };
-const shortOf = (required: number): Changes => ({
-  ...receiver({ netCrop: 1, build: { ...task, blockedShortfall: { wood: { required } } } }),
+const shortOf = (required: number, changes: Partial<MarketVillageInput> = {}): Changes => ({
+  ...receiver({ netCrop: 1, build: { ...task, blockedShortfall: { wood: { required } } }, ...changes }),
   needState: new Map([['1', { reason: 'build-shortage', firstSeenAt: 0, notBeforeMs: 0 }]]),
 });
 
@@ -79,13 +79,10 @@ test.each([
   ]);
 });
 
-test.each([
-  { wood: 3_617, first: '2', why: 'can spare half of it' },
-  { wood: 3_616, first: '3', why: 'can spare less than that' },
-])('a building that lacks 1,234 wood is supplied by $first: the nearer one $why', ({ wood, first }) => {
+test('a building is supplied by the nearest who can spare anything', () => {
   const { villages: [builder = village('1')] = [], needState } = shortOf(1_234);
-  const villages = [builder, village('3'), village('2', { stock: goods({ wood }) })];
-  expect(decide({ villages, needState, pageReads: new Map() }).reads).toMatchObject([{ villageId: first }]);
+  const villages = [builder, village('3'), village('2', { stock: goods({ wood: 3_001 }) })];
+  expect(decide({ villages, needState, pageReads: new Map() }).reads).toMatchObject([{ villageId: '2' }]);
 });
 
 test('a hungry village asks nobody first whose merchants would meet an attack', () => {
@@ -96,6 +93,36 @@ test('a hungry village asks nobody first whose merchants would meet an attack', 
   ];
   const { reads } = decide({ villages, pageReads: new Map(), journal: [{ durationSec: 3_600, distance: 1 }] });
   expect(reads).toMatchObject([{ villageId: '2' }]);
+});
+
+test.each([
+  { load: { wood: 5_000 }, inHours: 4, missing: 700, why: 'it cannot eat wood' },
+  { load: { crop: 5_000 }, inHours: 6, missing: 700, why: 'that comes too late' },
+  { load: { crop: 5_000 }, inHours: undefined, missing: 700, why: 'nobody knows when that comes' },
+  { load: { crop: 90 }, inHours: 3, missing: 610, why: 'what follows that would come too late' },
+  { load: { crop: 5_000 }, inHours: 3, missing: undefined, why: 'that is enough' },
+])('with crop for 5 hours and $load due in $inHours, $missing is sent: $why', ({ load, inHours, missing }) => {
+  const arrivalAtMs = inHours && NOW + inHours * HOUR;
+  const delivery = { donorId: '9', status: 'sent' as const, resources: goods(load), durationSec: 3 * 3_600 };
+  const { plans, skips } = decide(journal({ ...delivery, ...(arrivalAtMs && { arrivalAtMs }) }));
+  expect(plans.map(({ shortfall }) => shortfall.crop)).toEqual(missing ? [missing] : []);
+  expect(skips.map(({ code }) => code)).toEqual(missing ? [] : ['delivery-in-transit']);
+});
+
+test('no load is sent after one that it can not overtake, into a granary that this will have filled', () => {
+  const delivery = { donorId: '9', status: 'sent' as const, resources: goods({ crop: 9_000 }) };
+  const travel = { arrivalAtMs: NOW + 3 * HOUR, durationSec: 3 * 3_600, distance: 1 };
+  const hungry = receiver({ netCrop: -5_000, stock: goods({ crop: 1_000 }) });
+  expect(decide({ ...hungry, ...journal({ ...delivery, ...travel }) }).plans).toEqual([]);
+  expect(decide({ ...hungry, journal: [travel] }).plans).toHaveLength(1);
+});
+
+test.each([
+  { minutes: 59, missing: 600, why: 'raiders shall not find much' },
+  { minutes: 60, missing: 1_200, why: 'that is time enough' },
+])('without crop and $minutes minutes before an attack, a village is sent $missing: $why', ({ minutes, missing }) => {
+  const { plans } = decide(receiver({ stock: goods({}), incomingAttackEarliestMs: NOW + minutes * MINUTE }));
+  expect(plans).toMatchObject([{ shortfall: goods({ crop: missing }) }]);
 });
 
 test.each([
@@ -140,20 +167,34 @@ test.each<[string, Changes, string | null]>([
   ['a step whose price is nonsense', shortOf(-1), null],
   ['a build step without attack data', { ...shortOf(1_234), attackDataAvailable: false }, 'attack-data-unavailable'],
   ['hunger without attack data', { attackDataAvailable: false }, 'plan'],
-  ['an attack in 59 minutes', receiver({ incomingAttackEarliestMs: NOW + 59 * MINUTE }), 'incoming-attack'],
-  ['an attack in an hour', receiver({ incomingAttackEarliestMs: NOW + HOUR }), 'plan'],
+  [
+    'a build step and an attack in 59 minutes',
+    shortOf(1_234, { incomingAttackEarliestMs: NOW + 59 * MINUTE }),
+    'incoming-attack',
+  ],
+  ['one and an attack in an hour', shortOf(1_234, { incomingAttackEarliestMs: NOW + HOUR }), 'plan'],
   [
     'that attack, and merchants known to take time',
-    { ...receiver({ incomingAttackEarliestMs: NOW + HOUR }), journal: [{ durationSec: 60, distance: 1 }] },
+    { ...shortOf(1_234, { incomingAttackEarliestMs: NOW + HOUR }), journal: [{ durationSec: 60, distance: 1 }] },
     'incoming-attack',
   ],
   [
     'any attack in a dry run',
-    { ...receiver({ incomingAttackEarliestMs: NOW + 9 * HOUR }), liveMode: false },
+    { ...shortOf(1_234, { incomingAttackEarliestMs: NOW + 9 * HOUR }), liveMode: false },
     'incoming-attack',
   ],
-  ['a delivery just landed', journal({ status: 'sent', arrivalAtMs: NOW - 10 * MINUTE + 1 }), 'delivery-in-transit'],
-  ['a delivery without an arrival', journal({ status: 'unverified' }), 'delivery-in-transit'],
+  ['hunger and an attack', receiver({ incomingAttackEarliestMs: NOW }), 'plan'],
+  ['the same in a dry run', { ...receiver({ incomingAttackEarliestMs: NOW }), liveMode: false }, 'plan'],
+  [
+    'a build step and a delivery just landed',
+    { ...shortOf(1_234), ...journal({ status: 'sent', arrivalAtMs: NOW - 10 * MINUTE + 1 }) },
+    'delivery-in-transit',
+  ],
+  [
+    'one and a delivery without an arrival',
+    { ...shortOf(1_234), ...journal({ status: 'unverified' }) },
+    'delivery-in-transit',
+  ],
   ['a delivery ten minutes ago', journal({ status: 'sent', arrivalAtMs: NOW - 10 * MINUTE }), 'plan'],
   [
     'a stock seen before that',
@@ -206,12 +247,9 @@ test.each<[string, Changes]>([
   expect([skips[0], plans[0]]).toMatchObject([{ donorId: '2', code }, { donorId: '3' }]);
 });
 
-test.each([
-  { clay: 10_000, from: '3', why: 'the nearer one saves for it' },
-  { clay: 10_001, from: '2', why: 'its storages cannot hold that yet' },
-])('a building that costs $clay clay lets $from give, as $why', ({ clay, from }) => {
-  const nextTaskCost = { ...PLENTY, clay };
-  expect(decide(nearDonor({ build: { ...task, nextTaskCost } })).plans).toMatchObject([{ donorId: from }]);
+test('a donor keeps its next price of crop, also while its storages are too small for the clay', () => {
+  const nextTaskCost = { ...PLENTY, clay: 10_001 };
+  expect(decide(nearDonor({ build: { ...task, nextTaskCost } })).plans).toMatchObject([{ donorId: '3' }]);
 });
 
 test('the hungrier village is served first, a donor gives once, and the other learns when to try again', () => {

@@ -7,23 +7,38 @@ type Pair = { donorId: string; receiverId: string };
 
 export const UNVERIFIED_PAIR_MIN_BLOCK_MS = 7_200_000;
 export const REFUSED_PAIR_COOLDOWN_MS = 1_800_000;
+/** About what passes between an arrival and the next departure. */
+export const BETWEEN_DELIVERIES_MS = 1_800_000;
 
 const DELIVERY_ARRIVAL_MARGIN_MS = 600_000;
 const ARRIVAL_ESTIMATE_SAFETY_FACTOR = 0.9;
 /** Stands for a time that an entry does not name: what hangs on it never ends. */
 const NEVER = Infinity;
 
-/** Until then a delivery to the village counts as on its way, and no stock seen before then may be believed. */
-export function deliveriesOpenUntil(journal: Journal, receiverId: string): number {
-  const deliveries = journal.filter((entry) => isDelivery(entry) && entry.receiverId === receiverId);
-  return latest(deliveries, ({ arrivalAtMs }) => (arrivalAtMs ?? NEVER) + DELIVERY_ARRIVAL_MARGIN_MS);
+/** Those that count as on their way, or may be. */
+export function listOpenDeliveries(journal: Journal, receiverId: string, nowMs: number): Journal {
+  return deliveriesTo(journal, receiverId).filter((entry) => openUntil(entry) > nowMs);
 }
 
-/** What has surely reached the village since then. */
-export function listLandings(journal: Journal, receiverId: string, sinceMs: number, nowMs: number) {
+/** No stock seen before then may be believed: what has landed since would be asked for twice. */
+export function lastLandingSettledAt(journal: Journal, receiverId: string, nowMs: number): number {
+  const landed = deliveriesTo(journal, receiverId).filter(({ arrivalAtMs }) => (arrivalAtMs ?? NEVER) <= nowMs);
+  return Math.min(latest(landed, openUntil), nowMs);
+}
+
+/** When another load could be there, if it left after the first of these and took as long. */
+export function nextArrivalAfter(deliveries: Journal): number {
+  const arrivals = deliveries.map(
+    (entry) => openUntil(entry) + BETWEEN_DELIVERIES_MS + (entry.durationSec ?? 0) * 1_000,
+  );
+  return Math.min(...arrivals);
+}
+
+/** What surely reaches the village between these times. */
+export function listLandings(journal: Journal, receiverId: string, sinceMs: number, untilMs: number) {
   return journal.flatMap(({ status, receiverId: id, resources, arrivalAtMs }) => {
     const isOurs = status === MARKET_JOURNAL_STATUS.SENT && id === receiverId && resources && arrivalAtMs;
-    return isOurs && arrivalAtMs > sinceMs && arrivalAtMs <= nowMs ? { resources, arrivalAtMs } : [];
+    return isOurs && arrivalAtMs > sinceMs && arrivalAtMs <= untilMs ? { resources, arrivalAtMs } : [];
   });
 }
 
@@ -58,6 +73,14 @@ export function estimateArrivalMs(nowMs: number, distance: number, journal: Jour
   const secondsPerField = Math.min(...paces.filter((pace) => pace > 0));
   if (!Number.isFinite(secondsPerField)) return nowMs;
   return Math.floor(nowMs + distance * secondsPerField * ARRIVAL_ESTIMATE_SAFETY_FACTOR * 1_000);
+}
+
+function deliveriesTo(journal: Journal, receiverId: string): Journal {
+  return journal.filter((entry) => isDelivery(entry) && entry.receiverId === receiverId);
+}
+
+function openUntil({ arrivalAtMs }: MarketJournalEntry): number {
+  return (arrivalAtMs ?? NEVER) + DELIVERY_ARRIVAL_MARGIN_MS;
 }
 
 function entriesOf(journal: Journal, { donorId, receiverId }: Pair, status: string): Journal {

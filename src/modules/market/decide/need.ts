@@ -8,7 +8,7 @@ import { type MarketVillageInput, starvationHoursLeft, storageOf } from './villa
 export type Need = {
   reason: MarketNeedReason;
   shortfall: ResourceSet;
-  /** How much more the village can hold. */
+  /** How much more the village can hold; below 0 where more is on its way. */
   free: ResourceSet;
   hoursLeft: number | null;
   taskId: string | null;
@@ -32,7 +32,7 @@ export function detectNeed(
   }
   const lack = findStarvation(village, stock, settings) ?? findBuildShortage(village, stock, storage);
   if (!lack || 'skip' in lack) return lack;
-  return { ...lack, free: eachResource((key) => Math.max(0, storage[key] - stock[key])) };
+  return { ...lack, free: eachResource((key) => storage[key] - stock[key]) };
 }
 
 function findStarvation({ netCrop }: MarketVillageInput, stock: ResourceSet, settings: MarketSettings): Lack | null {

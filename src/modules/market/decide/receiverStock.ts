@@ -1,7 +1,7 @@
 import type { StockObservation } from '../page/marketplaceRead.ts';
 import type { ResourceSet } from '../resourceSet.ts';
 import type { MarketDecisionInput, StockSource } from './decisionTypes.ts';
-import { deliveriesOpenUntil } from './journalReadings.ts';
+import { lastLandingSettledAt } from './journalReadings.ts';
 import { type MarketVillageInput, stockObservationOf } from './villageInput.ts';
 
 export type SourcedStock = { stock: ResourceSet; stockSource: StockSource };
@@ -23,8 +23,7 @@ export function findReceiverStock(input: MarketDecisionInput, receiver: MarketVi
     const seenAtMs = Date.parse(observedAt ?? '');
     const ageMs = Math.max(input.observationNowMs, input.nowMs) - seenAtMs;
     const isFresh = ageMs >= 0 && ageMs <= RECEIVER_STOCK_FRESH_MS;
-    return stock && isFresh && (loadedAtMs ?? seenAtMs) >= deliveriesOpenUntil(input.journal, receiver.id)
-      ? { stock, stockSource }
-      : null;
+    const settledAtMs = lastLandingSettledAt(input.journal, receiver.id, input.nowMs);
+    return stock && isFresh && (loadedAtMs ?? seenAtMs) >= settledAtMs ? { stock, stockSource } : null;
   }
 }

@@ -1,10 +1,11 @@
 import { HOUR_MS } from '../../../utils/durations.ts';
+import { eachResource } from '../../../utils/resources.ts';
 import type { Coordinates } from '../../../utils/worldMap.ts';
-import { noResources, type ResourceSet } from '../resourceSet.ts';
+import type { ResourceSet } from '../resourceSet.ts';
 import { computeSendAmounts } from './amounts.ts';
 import type { MarketDecisionInput, MarketSendPlan, StockSource } from './decisionTypes.ts';
 import type { ReadDonor } from './donors.ts';
-import { estimateArrivalMs } from './journalReadings.ts';
+import { estimateArrivalMs, listOpenDeliveries } from './journalReadings.ts';
 import type { Need } from './need.ts';
 import type { MarketVillageInput } from './villageInput.ts';
 
@@ -28,6 +29,7 @@ export function planSend(
 ): MarketSendPlan | null {
   const { receiver, place, need, stockSource, notBeforeMs } = order;
   const { page, stock, reserve, usableMerchants, merchantCapacity } = means;
+  const underWay = listOpenDeliveries(journal, receiver.id, nowMs);
   const travelHours = (estimateArrivalMs(nowMs, distance, journal) - nowMs) / HOUR_MS;
   const marginPercent = drawBetween(settings.marginMinPercent, settings.marginMaxPercent, random);
   const sendInputs = { need: need.shortfall, receiverFree: freeOnArrival(order, travelHours), reserve, marginPercent };
@@ -48,8 +50,7 @@ export function planSend(
     toppedUp,
     marginPercent: toOneDecimal(marginPercent),
     shortfall: need.shortfall,
-    // A village gets one delivery at a time.
-    inTransit: noResources(),
+    inTransit: eachResource((key) => underWay.reduce((sum, { resources }) => sum + (resources?.[key] ?? 0), 0)),
     inTransitSource: 'market-journal',
     stockSource,
     donorObserved: {

@@ -1,9 +1,9 @@
-import { MINUTE_MS } from '../../../utils/durations.ts';
 import { clamp } from '../../../utils/numbers.ts';
 import { eachResource } from '../../../utils/resources.ts';
 import { type Coordinates, wrappedDistance } from '../../../utils/worldMap.ts';
 import { totalOf } from '../resourceSet.ts';
 import { donorReserve } from './amounts.ts';
+import { isBeingFed, withCropUnderWay } from './cropUnderWay.ts';
 import {
   type DonorObstacle,
   type DonorSkip,
@@ -17,7 +17,7 @@ import {
 } from './decisionTypes.ts';
 import { findDonorObstacle, judgeDonorRead, type Standing } from './donors.ts';
 import { attackBlocks } from './incomingAttacks.ts';
-import { deliveriesOpenUntil, estimateArrivalMs, mostCarriedAtOnce } from './journalReadings.ts';
+import { BETWEEN_DELIVERIES_MS, estimateArrivalMs, listOpenDeliveries, mostCarriedAtOnce } from './journalReadings.ts';
 import { detectNeed, type Need } from './need.ts';
 import { findReceiverStock } from './receiverStock.ts';
 import { type Candidate, type Order, planSend } from './sendPlan.ts';
@@ -25,9 +25,6 @@ import { coordinatesOf, type MarketVillageInput } from './villageInput.ts';
 
 /** How the work on one need ends; with nothing at all when a fresh stock shows that the need is gone. */
 export type Service = { plan?: MarketSendPlan; skip?: Omit<ReceiverSkip, 'receiverId'>; read?: MarketReadRequest };
-
-/** About what passes between an arrival and the next departure. */
-const BETWEEN_DELIVERIES_MS = 30 * MINUTE_MS;
 
 /** Asks for a page only when nothing that is known already ends the matter. */
 export function serveReceiver(
@@ -38,22 +35,28 @@ export function serveReceiver(
 ): Service & { donorSkips: DonorSkip[] } {
   const { nowMs, journal, pageReads, settings, liveMode } = input;
   const { id: receiverId, incomingAttackEarliestMs: attackEarliestMs } = receiver;
+  const isHungry = reason === 'starvation';
   const donorSkips: DonorSkip[] = [];
   return { ...serve(), donorSkips };
 
   function serve(): Service {
     if (notBeforeMs > nowMs) return skip(MARKET_SKIP.PACING, { notBeforeMs });
-    if (!input.attackDataAvailable && reason === 'build-shortage') return skip(MARKET_SKIP.ATTACK_DATA_UNAVAILABLE);
+    if (!input.attackDataAvailable && !isHungry) return skip(MARKET_SKIP.ATTACK_DATA_UNAVAILABLE);
     const attack = attackEarliestMs !== null && { attackEarliestMs, deliveryArrivalKnown: false };
-    if (attack && !liveMode) return skip(MARKET_SKIP.INCOMING_ATTACK, attack);
+    if (attack && !liveMode && !isHungry) return skip(MARKET_SKIP.INCOMING_ATTACK, attack);
     const place = coordinatesOf(receiver);
     if (!place) return skip(MARKET_SKIP.RECEIVER_COORDINATES_UNKNOWN);
-    if (deliveriesOpenUntil(journal, receiverId) > nowMs) return skip(MARKET_SKIP.DELIVERY_IN_TRANSIT);
+    // One delivery at a time, but hunger waits only for crop that is enough.
+    const mustWait = isHungry
+      ? isBeingFed(input, receiver, place)
+      : listOpenDeliveries(journal, receiverId, nowMs).length > 0;
+    if (mustWait) return skip(MARKET_SKIP.DELIVERY_IN_TRANSIT);
 
     const candidates = listCandidates(place);
     if (!candidates[0]) return noDonor();
     const deliveryArrivalEstimateMs = estimateArrivalMs(nowMs, candidates[0].distance, journal);
-    if (attackBlocks(attackEarliestMs, deliveryArrivalEstimateMs)) {
+    const isRaided = attackBlocks(attackEarliestMs, deliveryArrivalEstimateMs);
+    if (isRaided && !isHungry) {
       return skip(MARKET_SKIP.INCOMING_ATTACK, { ...attack, deliveryArrivalEstimateMs });
     }
 
@@ -64,7 +67,13 @@ export function serveReceiver(
       return skip(MARKET_SKIP.RECEIVER_READ_FAILED, { detail: { readFailureReason: read.reason } });
     }
     if (!fresh) return skip(MARKET_SKIP.RECEIVER_STOCK_UNKNOWN);
-    const need = detectNeed(receiver, fresh.stock, settings);
+    // What raiders take costs less than an army that starves, but they shall not find much.
+    const { starvationAlertHours, starvationTargetHours } = settings;
+    const stock = withCropUnderWay(receiver, fresh.stock, journal, { nowMs, soonestMs: deliveryArrivalEstimateMs });
+    const need = detectNeed(receiver, stock, {
+      ...settings,
+      starvationTargetHours: isRaided ? starvationAlertHours : starvationTargetHours,
+    });
     if (need && 'skip' in need) return { skip: { code: need.skip, detail: need.detail } };
     if (need?.reason !== reason) return {};
     return askDonors(candidates, { receiver, place, need, stockSource: fresh.stockSource, notBeforeMs });
@@ -83,7 +92,7 @@ export function serveReceiver(
   }
 
   function askDonors(nearestFirst: readonly Candidate[], order: Order): Service {
-    for (const candidate of richFirst(nearestFirst, order.need)) {
+    for (const candidate of isHungry ? richFirst(nearestFirst, order.need) : nearestFirst) {
       const { donor } = candidate;
       const read = pageReads.get(donor.id);
       if (!read) return { read: { villageId: donor.id, role: 'donor' } };
@@ -97,7 +106,7 @@ export function serveReceiver(
 
   /** While a handful from next door, or a load from far away, is under way, nobody else may send. */
   function richFirst(candidates: readonly Candidate[], { shortfall, free }: Need): Candidate[] {
-    const wanted = eachResource((key) => Math.min(shortfall[key], free[key]));
+    const wanted = eachResource((key) => clamp(free[key], 0, shortfall[key]));
     const bringsPerMs = ({ donor, distance }: Candidate) => {
       if (attackBlocks(attackEarliestMs, estimateArrivalMs(nowMs, distance, journal))) return 0;
       const { id, stock } = donor;

@@ -10,8 +10,9 @@ import {
   MARKETPLACE,
   openBuilding,
 } from '../../navigation/openBuilding.ts';
+import { log } from '../marketLog.ts';
 import {
-  ACTIVE_VILLAGE_NAME_SELECTOR,
+  ACTIVE_VILLAGE_ID_SELECTOR,
   OFFER_TAB_CONTEXT_SELECTORS,
   OFFER_TAB_SELECTOR,
   SEND_RESOURCES_CONTEXT_SELECTORS,
@@ -117,7 +118,8 @@ export function createMarketNavigation(navigation: MarketNavigationDeps): Market
       readyTimeoutMs: 0,
       arrivalTimeoutMs: CONTEXT_TIMEOUT_MS,
       expectedVillageId: villageId,
-      isCentreTried: true,
+      isAbsenceChecked: true,
+      log,
     });
     if (!opened.success) {
       const code = OPENING_CODES[opened.reason] ?? MARKET_NAVIGATION_CODE.SLOT_FAILED;
@@ -158,7 +160,7 @@ function waitForTab(page: GamePage, tab: Tab): Promise<boolean> {
 }
 
 async function readPageVillageId(page: GamePage): Promise<string | null> {
-  const [id = null] = await readAttributes(page, `${ACTIVE_VILLAGE_NAME_SELECTOR} input[data-did]`, 'data-did');
+  const [id = null] = await readAttributes(page, ACTIVE_VILLAGE_ID_SELECTOR, 'data-did');
   return id;
 }
 

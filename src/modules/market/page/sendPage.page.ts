@@ -44,7 +44,21 @@ export type RouteEvidence = {
   resources: { icon: string; value: Text }[];
 };
 
-export type SendPageLandmarks = { building: string; sendResources: string; villageName: string; resources: string[] };
+export type SendPageLandmarks = {
+  building: string;
+  anyBuilding: string;
+  sendResources: string;
+  villageName: string;
+  villageId: string;
+  ownPlayerName: string;
+  available: string;
+  capacity: string;
+  send: string;
+  x: string;
+  y: string;
+  /** The field of each resource, by the page's name for it. */
+  amounts: Readonly<Record<string, string>>;
+};
 
 export function extractSendResourcesEvidence(landmarks: SendPageLandmarks): SendResourcesEvidence {
   type Scope = ParentNode | null | undefined;
@@ -55,10 +69,10 @@ export function extractSendResourcesEvidence(landmarks: SendPageLandmarks): Send
   const attribute = (element: Element | null, name: string) => element?.getAttribute(name) ?? null;
 
   const root = one(document, landmarks.sendResources);
-  const input = (name: string) => root?.querySelector<HTMLInputElement>(`input[name="${name}"]`) ?? null;
-  const typed = (name: string) => input(name)?.value ?? null;
-  const byResource = (read: (name: string) => Text) =>
-    Object.fromEntries(landmarks.resources.map((name) => [name, read(name)]));
+  const input = (field: string) => root?.querySelector<HTMLInputElement>(field) ?? null;
+  const typed = (field: string) => input(field)?.value ?? null;
+  const byResource = (read: (field: string) => Text) =>
+    Object.fromEntries(Object.entries(landmarks.amounts).map(([name, field]) => [name, read(field)]));
   const ratioOf = (row: Scope) => ({ nominator: text(row, '.nominator'), denominator: text(row, '.denominator') });
 
   const loadOf = (delivery: Element | null) => {
@@ -66,7 +80,7 @@ export function extractSendResourcesEvidence(landmarks: SendPageLandmarks): Send
     let icon: string | undefined;
     for (const child of delivery?.children ?? []) {
       if (child.matches('i')) {
-        icon = landmarks.resources.find((name) => child.classList.contains(`${name}_small`)) ?? icon;
+        icon = Object.keys(landmarks.amounts).find((name) => child.classList.contains(`${name}_small`)) ?? icon;
       } else if (icon && child.matches('span.value')) {
         load.push({ icon, value: textOf(child) });
         icon = undefined;
@@ -102,27 +116,27 @@ export function extractSendResourcesEvidence(landmarks: SendPageLandmarks): Send
   const [totalRow, merchantsRow] = all(root, '.summary div').filter((row) => one(row, '.nominator'));
   const player = one(root, '.targetWrapper .player a');
   const validation = one(root, '.targetSelectionValidation');
-  const sendButton = one(root, '.actionButtons button.send');
+  const sendButton = one(root, landmarks.send);
   return {
     context: {
       building: one(document, landmarks.building) !== null,
       sendResources: root !== null,
-      buildClass: attribute(one(document, '#build'), 'class'),
+      buildClass: attribute(one(document, landmarks.anyBuilding), 'class'),
     },
-    ownPlayerName: text(document, '#sidebarBoxActiveVillage .playerName'),
+    ownPlayerName: text(document, landmarks.ownPlayerName),
     activeVillage: {
-      did: attribute(one(nameBox, 'input[data-did]'), 'data-did'),
+      did: attribute(one(document, landmarks.villageId), 'data-did'),
       x: attribute(nameBox, 'data-x'),
       y: attribute(nameBox, 'data-y'),
     },
     header: {
-      available: text(root, '.merchantsInformation .available .value'),
-      capacity: text(root, '.merchantsInformation .capacity .value'),
+      available: text(root, landmarks.available),
+      capacity: text(root, landmarks.capacity),
     },
     summary: { total: ratioOf(totalRow), merchants: ratioOf(merchantsRow) },
     target: {
-      x: typed('x'),
-      y: typed('y'),
+      x: typed(landmarks.x),
+      y: typed(landmarks.y),
       hasError: one(root, '.targetSelectionResultWrapper')?.classList.contains('hasError') ?? null,
       validationShown: validation?.classList.contains('show') ?? false,
       validationText: textOf(validation),
@@ -132,7 +146,7 @@ export function extractSendResourcesEvidence(landmarks: SendPageLandmarks): Send
       arrival: text(root, '.targetWrapper .arrival .value'),
     },
     amounts: byResource(typed),
-    stock: byResource((name) => text(input(name)?.closest('.inputRatio'), '.denominator')),
+    stock: byResource((field) => text(input(field)?.closest('.inputRatio'), '.denominator')),
     sendButton: { present: sendButton !== null, className: attribute(sendButton, 'class') },
     deliveries: all(root, 'input[name="deliveries"]').map((choice) => choice.matches(':checked')),
     groups: all(root, '.group').map(groupOf),

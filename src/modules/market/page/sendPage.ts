@@ -11,7 +11,7 @@ import { eachResource, type PerResource } from '../../../utils/resources.ts';
 import { hasClass } from '../../../utils/text.ts';
 import { asResourceSet, type ResourceSet } from '../resourceSet.ts';
 import { type DeliveryLists, parseDeliveryLists } from './deliveryLists.ts';
-import { ACTIVE_VILLAGE_NAME_SELECTOR, PAGE_RESOURCE_NAMES, SEND_RESOURCES_CONTEXT_SELECTORS } from './selectors.ts';
+import { PAGE_RESOURCE_NAMES, SEND_PAGE_LANDMARKS } from './selectors.ts';
 import { extractSendResourcesEvidence, type SendResourcesEvidence } from './sendPage.page.ts';
 
 export type SendResourcesRead =
@@ -67,11 +67,7 @@ export type SendTarget = {
 
 export async function readSendResourcesPage(page: GamePage): Promise<SendResourcesRead> {
   try {
-    const evidence = await page.evaluate(extractSendResourcesEvidence, {
-      ...SEND_RESOURCES_CONTEXT_SELECTORS,
-      villageName: ACTIVE_VILLAGE_NAME_SELECTOR,
-      resources: Object.values(PAGE_RESOURCE_NAMES),
-    });
+    const evidence = await page.evaluate(extractSendResourcesEvidence, SEND_PAGE_LANDMARKS);
     return parseSendResourcesEvidence(evidence);
   } catch (error) {
     return { ok: false, reason: 'send-resources-read-failed', message: safeErrorMessage(error) };

@@ -37,7 +37,10 @@ export function createCyclePacing({ random, getSettings }: Pick<MarketContext, '
     },
     afterDecision(decision, villages, cycleAtMs) {
       if (decision.reads.length > 0) return hasUrgentStarvation(decision, villages, cycleAtMs) ? retryStarvation() : {};
-      const [, regularMinutes] = getSettings().checkIntervalMinutes;
+      const { mode, checkIntervalMinutes } = getSettings();
+      // Nothing was sent, so the same villages would be in need again at once.
+      if (mode === 'dry-run' && decision.plans.length > 0) return {};
+      const [, regularMinutes] = checkIntervalMinutes;
       const delayMs = (decision.nextWakeMs ?? Infinity) - cycleAtMs;
       // One village's pause must not keep the others waiting.
       if (delayMs > regularMinutes * MINUTE_MS) return {};

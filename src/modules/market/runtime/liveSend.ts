@@ -28,13 +28,16 @@ import { readBuildDemand, readIncomingAttacks } from './cycleInputs.ts';
 import { readRenderedSendPage, verifySendPage } from './marketplaceVisit.ts';
 import type { Workbench } from './runtimeDeps.ts';
 
-/** One real delivery, which stands in the journal as unverified before its press. It never gives the page up. */
+/**
+ * One real delivery, which stands in the journal as unverified before its press. It gives way to nobody but an owner who
+ * types into its form.
+ */
 export async function executeLivePlan(
   bench: Workbench,
   page: GamePage,
   plan: MarketSendPlan,
   journal: WorkingJournal,
-): Promise<LiveSendOutcome['status']> {
+): Promise<LiveSendOutcome['status'] | 'gave-way'> {
   const { deps, context } = bench;
   const { now } = context;
   const createdAt = now();
@@ -42,10 +45,14 @@ export async function executeLivePlan(
   const base = { mode: 'live', createdAt, ...withoutSendInputs(plan) } as const;
   let isAnnounced = false;
 
-  const outcome = await beginAnewIfChanged(
-    openAndSend,
-    (ended) => ended.status === 'refused' && ended.refusal.code === FORM_CHANGED,
-  );
+  const hasFormChanged = (ended: LiveSendOutcome) => ended.status === 'refused' && ended.refusal.code === FORM_CHANGED;
+  const outcome = await beginAnewIfChanged(openAndSend, hasFormChanged);
+  if (hasFormChanged(outcome)) {
+    // Nobody has refused anything: donor and receiver may meet again at once.
+    const { SKIPPED } = MARKET_JOURNAL_STATUS;
+    journal.update(id, { status: SKIPPED, code: FORM_CHANGED, verification: null, donorNextAllowedAt: null });
+    return 'gave-way';
+  }
   if (outcome.status === 'refused') recordRefusal(outcome);
   else if (outcome.status === 'sent') recordProof(outcome);
   else recordDoubt(outcome);
@@ -149,7 +156,7 @@ async function openDonorForm(
   return verifySendPage(bench, page, donor, read);
 }
 
-/** A building may have been called off since: its task removed, or building switched off. */
+/** A building may have been called off since. */
 function isStillNeeded({ deps, context }: Workbench, { reason, receiverId, taskId }: MarketSendPlan): boolean {
   if (reason === 'starvation') return true;
   const receiver = context.getOwnVillages().find(({ id }) => id === receiverId);
@@ -157,10 +164,11 @@ function isStillNeeded({ deps, context }: Workbench, { reason, receiverId, taskI
   return demand !== null && demand.blockedShortfall !== null && demand.headTaskId === taskId;
 }
 
-/** Hunger does not wait for attack data; building does. */
+/** Hunger does not wait for raiders to pass; building does. */
 function liveArrivalCheck({ deps, context }: Workbench, plan: MarketSendPlan, arrivalAtMs: number): SendRefusal | null {
+  if (plan.reason === 'starvation') return null;
   const { available, unavailableReason, earliestByVillageId } = readIncomingAttacks(deps, context.now());
-  if (!available && plan.reason === 'build-shortage') {
+  if (!available) {
     return { code: MARKET_SKIP.ATTACK_DATA_UNAVAILABLE, attackDataUnavailableReason: unavailableReason };
   }
   const attackEarliestMs = earliestByVillageId.get(plan.receiverId) ?? null;

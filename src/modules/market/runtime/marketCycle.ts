@@ -37,7 +37,7 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
   const { deps, context, offers } = bench;
   const memory: CycleMemory = { needState: new Map(), lastCycleAt: null, lastPlans: [] };
   const donorCooldowns = createDonorCooldowns(deps.readDataHub);
-  const alertStarvationWithoutDonor = createStarvationAlerts(context.sendAlert);
+  const alertStarvation = createStarvationAlerts(context.sendAlert);
   const whyReporter = createMarketWhyReporter(log);
   let lastLoggedAttackDataReason: string | null = null;
 
@@ -83,11 +83,11 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
     const { decision, pageReads } = loop;
     const { plans, skips, reads } = decision;
     cooldowns.learnFrom(decision, pageReads);
-    if (reads.length === 0) alertStarvationWithoutDonor(decision, inputs.listVillages(), journal.entries, nowMs);
     journal.record(journalEntriesFor(decision, { nowMs, mode, attacks, journal: journal.entries }));
 
     const { counts, attempted, gaveWay } = mode === 'live' ? await sendAll(page, plans, journal) : logDryRun(plans);
     memory.lastPlans = (gaveWay ? plans.slice(0, attempted) : plans).map(withoutSendInputs);
+    alertStarvation(decision, inputs.listVillages(), journal.entries, { nowMs, mode });
     if (gaveWay) return pacing.afterYield('between live sends');
 
     const pageUsed = pageReads.size > 0 || attempted > 0;
@@ -141,6 +141,7 @@ export function createMarketCycle(bench: Workbench, pacing: CyclePacing): Market
       if (!context.isBotRunning()) return { counts, attempted, gaveWay: false };
       if (attempted > 0 && context.hasHigherPriorityWaiter()) return { counts, attempted, gaveWay: true };
       const status = await executeLivePlan(bench, page, plan, journal);
+      if (status === 'gave-way') return { counts, attempted, gaveWay: true };
       counts[status] += 1;
     }
     return { counts, attempted: plans.length, gaveWay: false };

@@ -3,6 +3,8 @@ import { createConfig } from '../../../config/config.ts';
 import { NEVER_RESERVED } from '../../../core/collaborators.fixture.ts';
 import { createPageReservationGate } from '../../../core/reservationGate.ts';
 import type { WorkerSchedule } from '../../../core/workerLoop.ts';
+import { FORM_CHANGED } from '../../../game/forms.ts';
+import { CodedError } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
 import type { AttackGroupsRaw } from '../../attackDetection/attacks/attackGroups.ts';
 import { createDataHub } from '../../dataHub/dataHub.ts';
@@ -209,16 +211,18 @@ test('a donor that pauses for half an hour after a refusal puts no check off', a
   expect([nextDelayMs, scene.journal.entries.at(-1)?.code]).toEqual([undefined, 'no-donor']);
 });
 
-test('a starving village whose turn comes after another one is no alarm', async () => {
+test('in a dry run, what was planned counts as done until the next check', async () => {
   const scene = market({ donors: 2 });
   scene.config.market.mode = 'dry-run';
   scene.starving.push('3');
-  await scene.dueCycle();
-  expect(scene.journal.entries).toMatchObject([
+  let delayMs = 0;
+  while (Date.now() < NOW + 4 * HOUR) delayMs = (await scene.cycle(delayMs)).nextDelayMs ?? 5 * MINUTE;
+  expect(scene.visits.length).toBeLessThan(50);
+  expect(scene.journal.entries.slice(0, 2)).toMatchObject([
     { status: 'would-send', donorId: '2', receiverId: '1' },
     { status: 'skipped', code: 'no-donor', wakeCode: 'donor-gap', receiverId: '3' },
   ]);
-  expect(scene.alerts).toEqual([]);
+  expect(scene.alerts).toEqual([expect.stringContaining('Причина: dry-run'), expect.stringContaining('немає донора')]);
 });
 
 test('a donor whose merchants the data hub shows as away is not opened', async () => {
@@ -241,7 +245,7 @@ test('four reads a cycle; an urgent hunger is retried four times in a row, then 
   const delays = [];
   for (let cycles = 0; cycles < 6; cycles += 1) delays.push((await scene.cycle()).nextDelayMs);
   expect(delays).toEqual([60_000, 60_000, 60_000, 60_000, undefined, 60_000]);
-  expect([scene.visits.length, scene.alerts]).toEqual([24, []]);
+  expect([scene.visits.length, scene.alerts]).toEqual([24, [expect.stringContaining('зерно не встигає')]]);
 });
 
 test.each([
@@ -275,6 +279,7 @@ test('an unproven send is told once, and settled by a later read that shows it',
   expect(entry.pairBlockedUntil).toBeGreaterThanOrEqual(NOW + 2 * HOUR);
   expect(scene.alerts).toEqual([
     expect.stringContaining('V2 → V1\nРесурси: деревина 0, глина 0, залізо 0, зерно 2000'),
+    expect.stringContaining('зерно не встигає'),
   ]);
 
   // The donor is read again only on behalf of another village.
@@ -321,7 +326,20 @@ test.each<[string, Moment, (scene: Scene) => unknown]>([
   }
   await scene.dueCycle();
   expect(scene.journal.entries).toMatchObject([{ status: 'refused', code, wakeAtMs: expect.any(Number) }]);
-  expect([scene.game.presses, scene.alerts]).toEqual([0, []]);
+  expect([scene.game.presses, scene.alerts]).toEqual([0, [expect.stringContaining('зерно не встигає')]]);
+});
+
+test('an owner who types into the form goes first, and the hungry village is supplied soon after', async () => {
+  const scene = market();
+  const { pressSend } = scene.form;
+  const typed = vi.fn(() => Promise.reject(new CodedError(FORM_CHANGED, 'Somebody has changed the form')));
+  scene.form.pressSend = typed;
+  const { status, nextDelayMs } = await scene.dueCycle();
+  expect([typed.mock.calls.length, status, scene.game.presses]).toEqual([3, 'yielded', 0]);
+  scene.form.pressSend = pressSend;
+  await scene.cycle(nextDelayMs);
+  await scene.cycle();
+  expect(scene.journal.entries).toMatchObject([{ status: 'skipped', code: 'form-changed' }, { status: 'sent' }]);
 });
 
 /** Village 1 lacks wood for its main building, and its hunger raises no alarm. */
@@ -349,14 +367,11 @@ test.each([
   expect(scene.journal.entries[0]).toMatchObject(is);
 });
 
-test.each<[string, (build: BuildQueues) => unknown]>([
-  ['building is switched off', (build) => Object.assign(build, { enabled: false })],
-  ['the queue is cleared', ({ botTaskQueue }) => Object.assign(botTaskQueue, { tasksByVillageId: {} })],
-])('goods for a building stay when, with the pointer on the button, %s', async (_, change) => {
+test('goods for a building stay when its task is removed with the pointer on the button', async () => {
   const { scene, build } = marketForBuilder();
   const { pressSend } = scene.form;
   scene.form.pressSend = async (isStillRight) => {
-    change(build);
+    build.botTaskQueue = { tasksByVillageId: {}, errorsByVillageId: {} };
     await pressSend(isStillRight);
   };
   await scene.dueCycle();

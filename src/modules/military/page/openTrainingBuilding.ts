@@ -14,7 +14,7 @@ export type TrainingRoute = BuildingRoute;
 
 export type TrainingOpenResult = BuildingOpening | { success: false; reason: 'unsupported-building-type' };
 
-export type TrainingOpenOptions = Omit<BuildingOpenOptions, 'isCentreTried' | 'log'>;
+export type TrainingOpenOptions = Omit<BuildingOpenOptions, 'isAbsenceChecked' | 'log'>;
 
 /** The great buildings have no quick link. */
 const BUILDINGS: Readonly<Record<TrainingBuildingType, BuildingDoor>> = {

@@ -25,5 +25,5 @@ export type TrainingBuildingResult = Partial<BatchOutlook> & {
   /** After an order that was not confirmed; null when that could not be saved. */
   paused?: boolean | null;
   /** The building could not be opened, and the page may be anywhere. */
-  stopProcessing?: true;
+  stopProcessing?: boolean;
 };

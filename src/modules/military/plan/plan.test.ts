@@ -119,8 +119,11 @@ describe('the next visit', () => {
     ({ ...SHORT, queueTime, limitedBy: 'resources', resourcesReadyAtMs: NOW + seconds * 1_000 }) as const;
 
   test.each<[string, VisitEnd['result'], unknown[]]>([
-    ['comes before the queue runs dry, whatever the estimate', poorFor(10_000, 3_000), [2_400, 'recheck', true]],
-    ['and after that last look waits for the resources', poorFor(10_000, 700), [10_000, 'resources', true]],
+    [
+      'too little stock, with a queue that ends before there is more',
+      poorFor(10_000, 3_000),
+      [10_000, 'resources', true],
+    ],
     ['an order', trained(13_000), [400, 'queue', true]],
     ['a full queue', skipped('queue-full', 14_000), [1_400, 'queue', true]],
     ['a small order', { ...trained(12_000), limitedBy: 'cap' }, [3_600, 'recheck', false]],

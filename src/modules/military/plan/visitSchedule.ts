@@ -1,4 +1,3 @@
-import { MINUTE_MS } from '../../../utils/durations.ts';
 import { toIso, toIsoTime } from '../../../utils/isoTime.ts';
 import type { BuildingSchedule } from '../state/buildingState.ts';
 import type { TrainingBuildingResult } from './buildingResult.ts';
@@ -19,6 +18,7 @@ type VisitReason =
   | 'resourcesLater'
   | 'recheck'
   | 'unread'
+  | 'unopened'
   | 'unbuilt'
   | 'unresearched'
   | 'target'
@@ -28,8 +28,6 @@ type VisitReason =
 
 /** With these nothing is trained until something else has changed. */
 const IDLE_REASONS: readonly (string | null)[] = ['unbuilt', 'unresearched', 'target', 'cap', 'storage'];
-
-const LAST_LOOK_MS = 10 * MINUTE_MS;
 
 /** A building is visited again when a batch of whole units fits its queue, or else when that can be paid. */
 export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
@@ -58,13 +56,12 @@ export function scheduleAfterVisit(end: VisitEnd): BuildingSchedule {
   if (!resourcesReadyAtMs || resourcesReadyAtMs <= nowMs) {
     return at(nowMs + recheckMs, explainRecheck(result, canEverFit));
   }
-  // The estimate knows nothing of loot and deliveries: a queue that would end before it gets one last look.
-  const endsBefore = queueEndMs !== null && queueEndMs < resourcesReadyAtMs && queueEndMs > nowMs + 2 * LAST_LOOK_MS;
-  if (endsBefore) return at(queueEndMs - LAST_LOOK_MS, 'recheck');
   return at(resourcesReadyAtMs, result.resourcesTakeLonger ? 'resourcesLater' : 'resources');
 }
 
-function explainRecheck({ reason, limitedBy, exceedsStorage }: VisitEnd['result'], canEverFit: boolean): VisitReason {
+function explainRecheck(result: VisitEnd['result'], canEverFit: boolean): VisitReason {
+  const { action, clickDispatched, reason, limitedBy, exceedsStorage } = result;
+  if (action === 'failed' && clickDispatched === undefined) return 'unopened';
   if (reason === 'building-absent') return 'unbuilt';
   if (reason === 'unit-not-on-page') return 'unresearched';
   if (reason?.endsWith('-unreadable')) return 'unread';

@@ -13,6 +13,13 @@ import type { Pass } from './pass.ts';
 import { logPlan } from './visitLog.ts';
 import { recordUnitsSeen, reportReading } from './visitRecords.ts';
 
+/** The village centre was open by then, so the next building can be tried from there. */
+const TROUBLE_OF_ONE_BUILDING: readonly string[] = [
+  'village-centre-slots-unreadable',
+  'village-centre-slot-ambiguous',
+  'village-centre-slot-open-failed',
+];
+
 /** Opens one building, reads it, and orders what its queue, the stock and the crop allow. */
 export async function processTrainingBuilding(
   pass: Pass,
@@ -40,9 +47,12 @@ async function openAndTrain(pass: Pass, building: TrainingBuildingEntry): Promis
 
   const opened = await page.open(building, { expectedVillageId: village.id });
   if (opened.success) return train(pass, building, opened.via);
-  if (opened.reason !== 'building-absent') return { action: 'failed', reason: opened.reason, stopProcessing: true };
-  logVillage(village, `${label} | not built in this village (${opened.reason})`);
-  return skipped(opened.reason);
+  const { reason } = opened;
+  if (reason !== 'building-absent') {
+    return { action: 'failed', reason, stopProcessing: !TROUBLE_OF_ONE_BUILDING.includes(reason) };
+  }
+  logVillage(village, `${label} | not built in this village (${reason})`);
+  return skipped(reason);
 }
 
 async function train(pass: Pass, building: TrainingBuildingEntry, route: TrainingRoute): Promise<VisitEnding> {

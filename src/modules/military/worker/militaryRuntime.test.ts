@@ -210,7 +210,8 @@ describe('a visit', () => {
 
   test.each([
     ['building-absent', 2, 'unbuilt'],
-    ['quick-link-unavailable', 1, 'recheck'],
+    ['village-centre-slot-open-failed', 2, 'unopened'],
+    ['village-centre-unavailable', 1, 'unopened'],
   ])('that meets "%s" tries %i of two buildings, and plans the next one as "%s"', async (reason, tried, planned) => {
     const { side, wake, entry } = sceneOf([trainingVillage('1', TWO_BUILDINGS)]);
     side.open = vi.fn(async () => ({ success: false as const, reason }));

@@ -77,7 +77,7 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
     leastCropLeft,
   });
   log.info(describeRun(run));
-  const { success, step, failedCheck, target, originalSum, desiredResources, goldCost, goldCharged } = run;
+  const { success, step, failedCheck, originalSum, desiredResources, goldCost, goldCharged } = run;
   return {
     success,
     executed: true,
@@ -91,7 +91,6 @@ export async function executeNpcAutoCycle(visit: CapitalVisit, deps: CapitalVisi
     goldCost,
     goldCharged,
     redeemed: run.redeemed,
-    leftCropAtThreshold: target !== null && target.crop >= dueAt(),
   };
 }
 
@@ -132,6 +131,6 @@ function describeRun({ success, step, reason, mode, goldCost }: NpcExchangeResul
   if (step === 'redeemed') return `Executed | Gold cost: ${goldCost}`;
   if (step === 'daily-limit-reached') return 'Skipped | Reason: daily Gold limit reached';
   if (step === 'skipped-below-threshold') return 'Skipped | Reason: less crop is left than the page had shown';
-  if (step === 'nothing-to-exchange') return 'Skipped | Reason: an exchange would change too little';
+  if (step === 'nothing-to-exchange') return 'Skipped | Reason: an exchange would leave the crop due again';
   return `Prepared | Mode: ${mode} | Redeem skipped`;
 }

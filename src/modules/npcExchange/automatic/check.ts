@@ -118,7 +118,7 @@ function cannotRun(status: NpcCheckStatus, reason: string): NpcAutoCycleResult {
 }
 
 function noteResult(state: WorkerState, result: NpcAutoCycleResult, reason: NpcVisitReason): void {
-  const { status, observationRecorded = false, leftCropAtThreshold = false } = result;
+  const { status, observationRecorded = false } = result;
   state.lastResult = result;
-  state.previousVisit = { completedAt: Date.now(), status, reason, observationRecorded, leftCropAtThreshold };
+  state.previousVisit = { completedAt: Date.now(), status, reason, observationRecorded };
 }

@@ -28,7 +28,7 @@ function reading(crop: number | null, netCrop: number | null = 2_000, minute = 0
 
 function visit(change: Partial<NpcPreviousVisit>): NpcPreviousVisit {
   const done = { status: 'executed', reason: 'forecast', observationRecorded: true } as const;
-  return { ...done, completedAt: NOON, leftCropAtThreshold: false, ...change };
+  return { ...done, completedAt: NOON, ...change };
 }
 
 beforeEach(() => {
@@ -44,7 +44,6 @@ test.each([
   [reading(8_000), null, 'forecast 30.5'],
   [reading(9_000), null, 'threshold-reached 0.5'],
   [reading(9_000), visit({}), 'threshold-reached 2.5'],
-  [reading(9_000), visit({ leftCropAtThreshold: true }), 'threshold-reached-backoff 15'],
   [reading(9_000), visit({ observationRecorded: false }), 'threshold-reached-backoff 15'],
   [reading(9_000), visit({ status: 'nothing-to-exchange' }), 'threshold-reached-backoff 15'],
   [

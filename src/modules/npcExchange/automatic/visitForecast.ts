@@ -35,8 +35,6 @@ export type NpcPreviousVisit = {
   /** Of the plan that led to it. */
   reason: NpcVisitReason;
   observationRecorded: boolean;
-  /** Its exchange left so much crop that the next one would be due at once. */
-  leftCropAtThreshold: boolean;
 };
 
 export type VisitPlanInputs = {
@@ -104,5 +102,5 @@ function hasFailed({ status, observationRecorded }: NpcPreviousVisit): boolean {
 
 function needsThresholdBackoff(visit: NpcPreviousVisit): boolean {
   const wasMistaken = visit.status === 'skipped-below-threshold' && THRESHOLD_CLAIMING_REASONS.includes(visit.reason);
-  return hasFailed(visit) || wasMistaken || visit.leftCropAtThreshold;
+  return hasFailed(visit) || wasMistaken;
 }

@@ -30,7 +30,7 @@ export type NpcAutoCycleResult = {
   reason: string | null;
 } & Partial<
   CapitalStock &
-    Thresholds & { observationRecorded: boolean; leftCropAtThreshold: boolean } & Pick<
+    Thresholds & { observationRecorded: boolean } & Pick<
       NpcExchangeResult,
       'step' | 'failedCheck' | 'originalSum' | 'desiredResources' | 'goldCost' | 'goldCharged' | 'redeemed'
     >

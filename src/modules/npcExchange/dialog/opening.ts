@@ -7,6 +7,7 @@ import { failure } from '../../../utils/results.ts';
 import { type BuildingNavigation, MARKETPLACE, openBuilding } from '../../navigation/openBuilding.ts';
 import { clickWithProvenEffect } from '../../navigation/provenClick.ts';
 import { dismissDialog } from '../../pageSafety/dismissDialog.ts';
+import { log } from '../exchange/exchangeLog.ts';
 import { DONE, type Outcome } from '../outcome.ts';
 import {
   DIALOG_CANCEL_BUTTON_SELECTOR,
@@ -20,11 +21,17 @@ import {
 import { attempt } from './step.ts';
 
 const SHOWN_TIMEOUT_MS = 8_000;
+/** A slow game answers a press only then. */
+const ARRIVAL_TIMEOUT_MS = 10_000;
 
 export function openMarketplace(page: GamePage, navigation: BuildingNavigation, villageId: string): Promise<Outcome> {
   return attempt('open the Marketplace', async () => {
-    const options = { arrivalTimeoutMs: SHOWN_TIMEOUT_MS, expectedVillageId: villageId, isCentreTried: true };
-    const opened = await openBuilding(page, navigation, MARKETPLACE, options);
+    const opened = await openBuilding(page, navigation, MARKETPLACE, {
+      arrivalTimeoutMs: ARRIVAL_TIMEOUT_MS,
+      expectedVillageId: villageId,
+      isAbsenceChecked: true,
+      log: log.info,
+    });
     if (!opened.success) return failure(`Marketplace could not be opened (${opened.reason})`);
     if (await waitForMarketplaceContext(page)) return DONE;
     return failure(`Marketplace context (${MARKETPLACE_CONTEXT_SELECTORS.join(' / ')}) not confirmed after opening it`);

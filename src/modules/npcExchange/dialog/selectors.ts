@@ -1,13 +1,18 @@
+import { BUILD_PAGE, buildPageOf, PAGE_TABS } from '../../../game/buildPage.ts';
+import { DIALOG, DIALOG_CANCEL } from '../../../game/dialogs.ts';
+import { MARKETPLACE } from '../../navigation/openBuilding.ts';
 import type { PerNpcResource } from '../amounts.ts';
 
 /** Either one marks the marketplace's page. */
-export const MARKETPLACE_CONTEXT_SELECTORS = ['#content.buildMarket', '#build.gid17'] as const;
-export const MANAGEMENT_TAB_SELECTOR = '.contentNavi a[href*="gid=17"][href*="t=0"]';
+export const MARKETPLACE_CONTEXT_SELECTORS = [
+  `${BUILD_PAGE.content}.buildMarket`,
+  buildPageOf(MARKETPLACE.gid),
+] as const;
+export const MANAGEMENT_TAB_SELECTOR = `${PAGE_TABS.bar} a[href*="gid=17"][href*="t=0"]`;
 export const NPC_EXCHANGE_BUTTON_SELECTOR = 'div.npcMerchant button[value="Exchange resources"]';
 
-export const DIALOG_SELECTOR = 'div.dialogWrapper div#build.exchangeResources';
-export const DIALOG_CANCEL_BUTTON_SELECTOR =
-  'div.dialogWrapper:has(div#build.exchangeResources) .dialogCancelButton:visible';
+export const DIALOG_SELECTOR = `div.dialogWrapper div${DIALOG.exchange}`;
+export const DIALOG_CANCEL_BUTTON_SELECTOR = `div.dialogWrapper:has(div${DIALOG.exchange}) ${DIALOG_CANCEL}`;
 export const DIALOG_VILLAGE_ID_INPUT_SELECTOR = 'div.dialogWrapper input[name="villageId"]';
 export const NPC_TABLE_SELECTOR = 'table#npc';
 export const DISTRIBUTE_BUTTON_SELECTOR = '#submitText button[value="Distribute remaining resources."]';

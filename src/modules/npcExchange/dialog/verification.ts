@@ -2,6 +2,7 @@ import type { ResourceAmounts } from '../../../config/npcExchange.ts';
 import { NPC_RESOURCES, totalOf, WAREHOUSE_RESOURCES } from '../amounts.ts';
 import type { NpcDialogState } from './reading.ts';
 import { REDEEM_BUTTON_MISSING } from './redeem.ts';
+import { NEW_SUM_SELECTOR, REDEEM_BUTTON_SELECTOR, REMAIN_SELECTOR, SUM_SELECTOR } from './selectors.ts';
 
 export type DialogExpectation = {
   capitalVillageDid: string;
@@ -39,7 +40,7 @@ export function verifyDialogState(state: NpcDialogState, expected: DialogExpecta
       `dialog villageId (${dialogVillageDid}) does not match capitalVillageDid (${capitalVillageDid})`,
     );
   }
-  if (!originalSum) return refuse('invalid-original-sum', 'original #sum is not a positive integer');
+  if (!originalSum) return refuse('invalid-original-sum', `original ${SUM_SELECTOR} is not a positive integer`);
   for (const [index, key] of WAREHOUSE_RESOURCES.entries()) {
     if (!desired[key]) return refuse(`desired-${key}-not-positive`, `desired ${key} (desired${index}) is not positive`);
   }
@@ -65,9 +66,12 @@ export function verifyDialogState(state: NpcDialogState, expected: DialogExpecta
     );
   }
   if (newSum !== originalSum) {
-    return refuse('newsum-mismatch', `#newsum (${newSum}) does not equal the original sum (${originalSum})`);
+    return refuse(
+      'newsum-mismatch',
+      `${NEW_SUM_SELECTOR} (${newSum}) does not equal the original sum (${originalSum})`,
+    );
   }
-  if (remaining !== 0) return refuse('remaining-not-zero', `#remain (${remaining}) is not zero`);
+  if (remaining !== 0) return refuse('remaining-not-zero', `${REMAIN_SELECTOR} (${remaining}) is not zero`);
   const off = NPC_RESOURCES.find((key) => desired[key] !== target[key]);
   if (off) {
     return refuse(
@@ -77,10 +81,10 @@ export function verifyDialogState(state: NpcDialogState, expected: DialogExpecta
   }
   if (!state.redeemButtonExists) return refuse('redeem-button-missing', REDEEM_BUTTON_MISSING);
   if (!state.redeemButtonEnabled) {
-    return refuse('redeem-button-disabled', 'Redeem button (#npc_market_button) is disabled');
+    return refuse('redeem-button-disabled', `Redeem button (${REDEEM_BUTTON_SELECTOR}) is disabled`);
   }
   if (!goldCost) {
-    return refuse('invalid-gold-cost', 'gold cost (#npc_market_button[coins]) is not a positive finite integer');
+    return refuse('invalid-gold-cost', `gold cost (${REDEEM_BUTTON_SELECTOR}[coins]) is not a positive finite integer`);
   }
   return { verified: true, goldCost };
 }

@@ -34,9 +34,6 @@ export type RunCapitalNpcExchange = (page: GamePage, options: RunOptions) => Pro
 
 export const MODULE_DISABLED = 'npcExchange is disabled (config.npcExchange.enabled=false)';
 
-/** An exchange must take more than a tenth of the crop to be worth the gold. */
-const MOST_CROP_LEFT = 0.9;
-
 const LEAVES_TOO_LITTLE_CROP =
   'The capital eats more crop than it grows, or its balance is unknown, and the configured distribution would leave it too little; its troops could starve.';
 
@@ -104,8 +101,8 @@ export function createCapitalExchange(deps: CapitalExchangeDeps): RunCapitalNpcE
     const { target, goldCost: gold } = prepared;
     const crop = prepared.originalResources?.crop ?? null;
     if (crop !== null && crop < dueAtCrop) return { ...prepared, step: 'skipped-below-threshold', goldCharged: 0 };
-    if (dueAtCrop > 0 && crop !== null && target.crop >= crop * MOST_CROP_LEFT) {
-      log.info(`Redeem skipped | The crop would only go from ${crop} to ${target.crop}`);
+    if (dueAtCrop > 0 && target.crop >= dueAtCrop) {
+      log.info(`Redeem skipped | With ${target.crop} crop left, the next exchange would be due at once`);
       return { ...prepared, step: 'nothing-to-exchange', goldCharged: 0 };
     }
     if (target.crop < leastCropLeft) {

@@ -76,14 +76,15 @@ export function startBuildGold(frame: BuildFrame) {
       for (const field of BUILD_GOLD_SETTINGS_NUMBER_FIELDS) inputs[field].value = String(settings[field]);
     },
     isLocked: () => getBuildGoldSettingsDescriptor(result).formValues === null,
-    isUnstored: () => result?.settings === null,
+    savesUnchanged: true,
+    answerStays: true,
     faults: {},
     texts: { saved: 'build.gold.settings.saved', otherError: 'npc.settings.requestFailed' },
     faultyControls: ({ errors = [] }) =>
       BUILD_GOLD_SETTINGS_NUMBER_FIELDS.filter((name) => errors.some((error) => fieldsOf(error).field === name)).map(
         (name) => inputs[name],
       ),
-    explain: (refused) => refused && form.showError(refused.message ?? ''),
+    explain: (refused) => form.showError(refused?.message ?? getBuildGoldSettingsDescriptor(result).errorText ?? ''),
     draw: renderBuildGoldCard,
   });
   letGo(load());

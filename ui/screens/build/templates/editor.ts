@@ -52,10 +52,7 @@ export function createTemplateEditor({ commands, confirm, draw, onClosed, handOv
 
     async open(): Promise<void> {
       await loadBuildTemplateEditorData();
-      const { library, selection } = state;
-      const [only, ...others] = library ?? [];
-      const opened = only && others.length === 0 ? selectBuildTemplate(library, only.id) : null;
-      change({ isOpen: true, selection: selection ?? opened, libraryMessage: null, saveMessage: null });
+      change({ isOpen: true, libraryMessage: null, saveMessage: null });
     },
 
     async select(templateId: string): Promise<void> {

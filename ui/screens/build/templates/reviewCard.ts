@@ -21,7 +21,6 @@ export function startTemplateReviewCard(frame: BuildFrame, reviews: TemplateRevi
   const result = byId('buildProposalQueueResult');
   const preview = buttonById('buildProposalPreviewButton');
   const close = buttonById('buildProposalCloseButton');
-  const gateNotice = byId('buildProposalGateNotice');
   const approve = buttonById('buildProposalApproveButton');
   const queue = buttonById('buildProposalQueueButton');
   const drawChoices = createChoices(choice);
@@ -53,7 +52,6 @@ export function startTemplateReviewCard(frame: BuildFrame, reviews: TemplateRevi
     );
     setDisabled(preview, isBusyReviewState(state) || !has.template || !has.village);
     setDisabled(close, isBusyReviewState(state));
-    setHidden(gateNotice, state === 'queued');
     setDisabled(approve, state !== 'ready' || isReadOnly);
     setDisabled(queue, state !== 'approved' || isReadOnly);
     drawReviewBanner(banner, state, getBuildProposalBannerText(review, frame.reconciledState()));

@@ -7,7 +7,7 @@ import { describeNpcSchedule, describeNpcSpending } from '../../../parts/npcSche
 import { getMarketStep } from '../marketStep.ts';
 import { getDashboardMilitaryNextReason } from '../militaryReason.ts';
 import type { ModuleKey, Moment } from '../modules.ts';
-import { count, plain, timerTo, type Value } from '../value.ts';
+import { count, plain, planned, timerTo, type Value } from '../value.ts';
 import { type Card, describeSwitch } from './card.ts';
 import { projectDodgeCard, projectProtectionCard } from './guardCards.ts';
 import { projectHeroCard } from './heroCard.ts';
@@ -30,14 +30,13 @@ function projectFarmCard({ status, loaded, nowMs }: Moment): Card {
   const { enabled, manualCycle, strategy } = farm;
   const worker = describeFarmWorkerState({ enabled, inFlight: manualCycle.inFlight, botState: bot.state });
   const run = getDashboardFarmRun(status, loaded.longBreakSettings, nowMs);
-  const isAtWork = enabled && bot.state === 'running';
-  const words = isAtWork ? describeDashboardFarmRun(run) : null;
+  const words = enabled && planned(bot, describeDashboardFarmRun(run));
   return {
     isOn: enabled,
     state: { text: translate(worker.key), tone: enabled ? 'secondary' : 'muted' },
     timer: words
       ? { text: words, title: words, isLive: run.state === 'now', isText: run.state !== 'now' }
-      : timerTo(isAtWork, run.at, nowMs),
+      : timerTo(enabled, planned(bot, run.at), nowMs),
     values: {
       dashFarmStrategy: plain(translate(`farm.strategy.${strategy}`)),
       dashFarmListCount: count(loaded.farmSettings?.farmListCount),
@@ -47,15 +46,14 @@ function projectFarmCard({ status, loaded, nowMs }: Moment): Card {
 
 function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
   const isOn = build.enabled;
-  const isAtWork = isOn && bot.state === 'running';
   const reason = findCodeText('dashboard.build.reason.', build.nextWake?.reason);
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isAtWork, build.nextWake?.at, nowMs),
+    timer: timerTo(isOn, planned(bot, build.nextWake?.at), nowMs),
     values: {
       dashBuildQueue: count(getCanonicalBotTaskCounts(build.botTaskQueue)?.activeCount),
-      dashBuildNextReason: plain(isAtWork === false ? NOTHING : reason),
+      dashBuildNextReason: plain(isOn ? planned(bot, reason) : NOTHING),
     },
   };
 }
@@ -63,35 +61,47 @@ function projectBuildCard({ status: { build, bot }, nowMs }: Moment): Card {
 function projectMilitaryCard({ status, nowMs }: Moment): Card {
   const { military, villages, bot } = status;
   const isOn = military.enabled;
-  const isAtWork = isOn && bot.state === 'running';
-  const enabled = villages.filter((village) => village.military.enabled).length;
+  const training = villages.filter((village) => village.military.enabled);
   return {
     isOn,
     state: describeSwitch(isOn, bot),
-    timer: timerTo(isAtWork, military.nextWake?.at, nowMs),
+    timer: timerTo(isOn, planned(bot, military.nextWake?.at), nowMs),
     values: {
+      dashMilitaryMode: plain(describeMilitaryMode(training)),
       dashMilitaryVillages: plain(
-        villages.length > 0 ? translate('dashboard.military.villagesValue', { enabled, total: villages.length }) : null,
+        villages.length > 0
+          ? translate('dashboard.military.villagesValue', { enabled: training.length, total: villages.length })
+          : null,
       ),
-      dashMilitaryNextReason: plain(isAtWork === false ? NOTHING : getDashboardMilitaryNextReason(status)),
+      dashMilitaryNextReason: plain(isOn ? planned(bot, getDashboardMilitaryNextReason(status)) : NOTHING),
     },
   };
+}
+
+/** Each village has a mode of its own. */
+function describeMilitaryMode(training: readonly Pick<Moment['status']['villages'][number], 'military'>[]): string {
+  const live = training.filter(({ military }) => military.mode === 'live').length;
+  const modes = [
+    { key: 'military.editor.modeLive', count: live },
+    { key: 'military.editor.modeDryRun', count: training.length - live },
+  ] as const;
+  const used = modes.filter(({ count }) => count > 0);
+  return used.map(({ key, count }) => translate(key) + (used.length > 1 ? `: ${count}` : '')).join(' · ') || NOTHING;
 }
 
 function projectMarketCard({ status, nowMs }: Moment): Card {
   const { market, bot } = status;
   const isOn = market?.enabled ?? null;
-  const isAtWork = isOn && bot.state === 'running';
   const step = isOn ? getMarketStep(status, nowMs) : null;
   return {
     isOn,
     state: marketState() ?? describeSwitch(isOn, bot),
-    timer: timerTo(isAtWork, step?.at, nowMs),
+    timer: timerTo(isOn, planned(bot, step?.at), nowMs),
     values: {
       dashMarketMode: plain(
         market && translate(market.mode === 'live' ? 'market.mode.liveShort' : 'market.mode.dryRunShort'),
       ),
-      dashMarketNextReason: plain(isAtWork === false ? NOTHING : step?.text),
+      dashMarketNextReason: plain(isOn === false ? NOTHING : planned(bot, step?.text)),
     },
   };
 
@@ -111,7 +121,7 @@ function projectNpcCard({ status: { npcExchange, bot }, nowMs }: Moment): Card {
     isOn,
     state: describeSwitch(isOn, bot),
     timer: {
-      ...timerTo(isOn && bot.state === 'running', npc.nextCheckAt, nowMs),
+      ...timerTo(isOn, planned(bot, npc.nextCheckAt), nowMs),
       title: isOn ? describeNpcSchedule(npc) : '',
     },
     values: { dashNpcUsage: { text: describeNpcSpending(npc), tone: spendingTone } },

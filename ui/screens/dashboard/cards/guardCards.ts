@@ -1,9 +1,15 @@
+import type { AttackGroupsSnapshot } from '../../../../src/modules/attackDetection/attacks/attackGroups.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { describeRelativeAge, GUARD_STATES, getDodgeState, getProtectionState } from '../../../parts/attackState.ts';
+import {
+  describeDodgeGap,
+  describeRelativeAge,
+  GUARD_STATES,
+  getDodgeState,
+  getProtectionState,
+} from '../../../parts/attackState.ts';
 import { formatClockCountdown } from '../../../parts/format.ts';
 import type { Moment } from '../modules.ts';
-import { findFirstLanding } from '../security.ts';
-import { count, plain, timerTo, type Value } from '../value.ts';
+import { ahead, count, plain, planned, timerTo, type Value } from '../value.ts';
 import type { Card } from './card.ts';
 
 export function projectProtectionCard({ status: { attackDetection, attackGroups, bot }, nowMs }: Moment): Card {
@@ -18,7 +24,7 @@ export function projectProtectionCard({ status: { attackDetection, attackGroups,
   return {
     isOn,
     state: { text: translate(GUARD_STATES[state].key), tone: GUARD_STATES[state].tone },
-    timer: timerTo(isOn && bot.state === 'running', attackDetection.nextCheckAt, nowMs),
+    timer: timerTo(isOn, planned(bot, attackDetection.nextCheckAt), nowMs),
     values: {
       dashAttackDetectionLastScan: plain(describeRelativeAge(attackDetection.lastScanAt, nowMs)),
       dashAttackDetectionAttackedVillages: attacks(
@@ -48,6 +54,13 @@ export function projectDodgeCard({ status }: Moment): Card {
       dashAutoDodgeMode: plain(autoDodge.mode),
       dashAutoDodgeActive: count(autoDodge.activeAttackCount),
       dashAutoDodgeScheduled: count(autoDodge.scheduledCount),
+      dashAutoDodgeGap: { text: describeDodgeGap(status), tone: 'warning' },
     },
   };
+}
+
+/** When the next attack that was read lands. */
+function findFirstLanding({ villages }: AttackGroupsSnapshot, nowMs: number): number | null {
+  const landings = villages.flatMap(({ attacks }) => attacks.flatMap(({ arrivalAt }) => ahead(arrivalAt, nowMs) ?? []));
+  return landings.length > 0 ? Math.min(...landings) : null;
 }

@@ -4,10 +4,10 @@ import { translate } from '../../../i18n/translate.ts';
 import { describeActivityAge } from '../../../parts/activityAge.ts';
 import { formatCoordinates, joinFacts, NOTHING } from '../../../parts/format.ts';
 import type { Moment } from '../modules.ts';
-import { ahead, dashboardIsoMs, plain, timerTo } from '../value.ts';
+import { ahead, dashboardIsoMs, plain, planned, timerTo } from '../value.ts';
 import { type Card, describeSwitch } from './card.ts';
 
-export function projectHeroCard({ status: { hero, bot }, nowMs }: Moment): Card {
+export function projectHeroCard({ status: { hero, bot }, heroMode, nowMs }: Moment): Card {
   const isOn = hero.enabled;
   const down = hero.status === 'dead' || hero.status === 'reviving' ? hero.status : null;
   const age = (at: string | null | undefined) => describeActivityAge(at, nowMs);
@@ -17,6 +17,7 @@ export function projectHeroCard({ status: { hero, bot }, nowMs }: Moment): Card 
       isOn && down ? { text: translate(`dashboard.hero.status.${down}`), tone: 'warning' } : describeSwitch(isOn, bot),
     timer: isOn && !down ? heroTimer(hero, bot, nowMs) : { ...timerTo(false, null, nowMs), label: NEXT_OASIS },
     values: {
+      dashHeroMode: plain(heroMode && translate(heroMode === 'live' ? 'hero.mode.live' : 'hero.mode.dryRun')),
       dashHeroStatus: plain(hero.summaryAvailable ? describeStatus(hero, nowMs) : null),
       dashHeroHealth: plain(
         hero.healthPercent !== null ? joinFacts(`${hero.healthPercent} %`, age(hero.healthObservedAt)) : null,
@@ -47,7 +48,7 @@ function heroTimer(
   }
   const resume = pauseReason === 'long-break' ? dashboardIsoMs(resumeAt) : null;
   if (resume !== null) return { ...timerTo(true, resume, nowMs), label: 'dashboard.build.reason.longBreak' };
-  return { ...timerTo(bot.state === 'running', dashboardIsoMs(nextDecisionAt), nowMs), label: NEXT_OASIS };
+  return { ...timerTo(true, planned(bot, dashboardIsoMs(nextDecisionAt)), nowMs), label: NEXT_OASIS };
 }
 
 function describeStatus({ status, away }: HeroSection, nowMs: number): string | null {

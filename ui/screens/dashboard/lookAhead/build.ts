@@ -9,6 +9,8 @@ import type { Moment } from '../modules.ts';
 import { ahead, dashboardIsoMs } from '../value.ts';
 import type { AheadItem } from './item.ts';
 
+/** The game builds it already. */
+const UNDER_WAY: readonly unknown[] = ['attempt-observed-pending', 'pending-construction-at-slot'];
 const NEVER_READY: readonly unknown[] = ['never-rate', 'storage-too-small'];
 
 /** The first task of every village, or the next round while there is none. */
@@ -40,6 +42,7 @@ export function lookAheadBuild({ status: { build, villages }, nowMs }: Moment): 
     const visit = nextVisit(build, villageId, nowMs);
     const { reason } = task.lifecycle;
     const isRunning = task.lifecycle.status === 'running';
+    const isUnderWay = isRunning || UNDER_WAY.includes(reason?.code);
     const plannedAt = visit?.at ? Math.max(visit.at, pausedUntil ?? 0) : (nextWake?.at ?? null);
     const item: AheadItem = {
       module: 'build',
@@ -47,9 +50,9 @@ export function lookAheadBuild({ status: { build, villages }, nowMs }: Moment): 
       task: summarizeTaskAction(task.action),
       village: dashboardVillageName(villages, villageId),
       reason: reason ? describeTaskReason(reason.code, reason.details).text : visit?.reason,
-      ...judge(task, nowMs),
+      ...(isUnderWay ? { verdict: 'ok' } : judge(task, nowMs)),
     };
-    const isHeld = pausedUntil !== null && !isRunning && (item.verdict === 'ok' || item.verdict === 'scheduled');
+    const isHeld = pausedUntil !== null && !isUnderWay && (item.verdict === 'ok' || item.verdict === 'scheduled');
     return isHeld ? { ...item, verdict: 'wait', reason: wakeReason, readyAt: pausedUntil } : item;
   }
 }
@@ -61,7 +64,7 @@ function describeWake(wake: BuildStatus['nextWake']): string | null {
 }
 
 function judge({ lifecycle: { status, reason } }: BotBuildTask, nowMs: number): Pick<AheadItem, 'verdict' | 'readyAt'> {
-  if (status === 'running' || status === 'ready') return { verdict: 'ok' };
+  if (status === 'ready') return { verdict: 'ok' };
   if (status === 'planned') return { verdict: 'scheduled' };
   const etaState = reason?.details.etaState;
   if (reason?.code === 'resource-insufficient' && NEVER_READY.includes(etaState)) return { verdict: 'blocked' };

@@ -1,6 +1,7 @@
 import type { AttackDetectionSection } from '../../../../src/control/status/attackStatus.ts';
 import { translate } from '../../../i18n/translate.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
+import { isDryMode, tellDodge } from '../../../parts/dryRun.ts';
 import type { Moment } from '../modules.ts';
 import type { AheadItem } from './item.ts';
 
@@ -18,7 +19,7 @@ export function lookAheadAutoDodge({ status: { autoDodge } }: Moment): AheadItem
     {
       module: 'autoDodge',
       at: dispatchAt,
-      task: translate('dashboard.next.autoDodge'),
+      task: tellDodge(translate('dashboard.next.autoDodge'), isDryMode(autoDodge)),
       village: villageName?.trim() || null,
       verdict: status === 'late' ? 'blocked' : 'scheduled',
     },

@@ -101,6 +101,12 @@ test.each<{
     why: 'the page is covered',
   },
   { module: 'build', changes: buildWith('running'), rows: ['12:00 | ok'], why: 'it builds now' },
+  {
+    module: 'build',
+    changes: buildWith('waiting', { code: 'attempt-observed-pending', details: {} }, 'long-break'),
+    rows: ["12:30 | ok | The construction is in the game's queue and waits to finish."],
+    why: 'the game builds it already, whatever else waits',
+  },
   { module: 'build', changes: buildWith('ready'), rows: ['12:30 | ok'], why: 'it builds with the next round' },
   {
     module: 'build',

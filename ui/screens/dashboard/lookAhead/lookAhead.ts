@@ -3,7 +3,7 @@ import { translate, translateLine } from '../../../i18n/translate.ts';
 import { formatNearTime, formatTimeOfDay, NOT_AVAILABLE } from '../../../parts/format.ts';
 import { getDashboardModuleFlags } from '../../../parts/moduleFlags.ts';
 import { describePageCoverBannerDuration } from '../../../shell/banners/pageCoverModel.ts';
-import { translateStatusValue } from '../../../shell/statusWords.ts';
+import { translateBotState } from '../../../shell/statusWords.ts';
 import { MODULE_KEYS, MODULES, type ModuleKey, type Moment } from '../modules.ts';
 import { lookAheadBuild } from './build.ts';
 import { lookAheadFarm } from './farm.ts';
@@ -59,7 +59,7 @@ export function projectLookAhead(moment: Moment, { problemsOnly = false } = {}):
   const seconds = Math.max(0, Math.round((nowMs - status.generatedAt) / 1000));
   const age = translate('execution.ahead.updated', { seconds });
   if (status.bot.state !== 'running') {
-    const state = translateStatusValue(status.bot.state);
+    const state = translateBotState(status.bot);
     return { rows: [], problems: 0, age, emptyText: translate('dashboard.runtime.botState', { state }) };
   }
 

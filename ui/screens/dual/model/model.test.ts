@@ -129,8 +129,8 @@ test('switches that could not be read are not shown and cannot be stopped', () =
 
 test.each([
   [
-    { ...SHARED_SETTINGS, updatedAt: new Date(2026, 2, 14, 18, 42).toISOString() },
-    'Workspace settings revision 14 · updated 2026-03-14 18:42 · by Dana',
+    { ...SHARED_SETTINGS, updatedAt: '2026-03-14T18:42:00.000Z' },
+    'Workspace settings revision 14 · updated 2026-03-14 18:42 UTC · by Dana',
   ],
   [{ ...SHARED_SETTINGS, updatedAt: null, updatedByMemberId: null }, 'Workspace settings revision 14'],
   [{ ...SHARED_SETTINGS, revision: 0 }, 'Nothing has been published yet'],

@@ -5,9 +5,9 @@ import { dualProblemKey } from '../../../parts/dualProblems.ts';
 import { isOwnerView } from './control.ts';
 import { dualShortId, nameOfMember } from './names.ts';
 import type { DualUi } from './state.ts';
-import { dualTimestamp } from './times.ts';
+import { dualTimestamp, localTimestamps } from './times.ts';
 
-export type SharedSettingsModel = { line: string; conflict: string | null; decision: boolean };
+export type SharedSettingsModel = { line: string; localTime: string; conflict: string | null; decision: boolean };
 
 /** What was loaded once stays, also when a later load fails. */
 export function buildDualSharedSettingsModel(
@@ -15,11 +15,17 @@ export function buildDualSharedSettingsModel(
   overview: DualOverview,
 ): SharedSettingsModel {
   if (!settings) {
-    return { line: translate(dualProblemKey(errorCode) ?? 'dual.loading'), conflict: null, decision: false };
+    return {
+      line: translate(dualProblemKey(errorCode) ?? 'dual.loading'),
+      localTime: '',
+      conflict: null,
+      decision: false,
+    };
   }
   const { conflict, notice } = settings;
   return {
     line: describeRevision(settings, overview),
+    localTime: localTimestamps(settings.updatedAt),
     conflict:
       conflict &&
       translate('dual.settings.conflict', {

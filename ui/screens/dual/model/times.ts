@@ -1,10 +1,14 @@
 import type { Line } from '../../../i18n/translate.ts';
-import { formatTimestamp } from '../../../parts/format.ts';
+import { formatTimestamp, formatUtcTime } from '../../../parts/format.ts';
 
-/** In the time of this device, as everywhere else on the page. */
+/** One time for all who share the account. */
 export function dualTimestamp(iso: string | null): string {
-  const time = Date.parse(iso ?? '');
-  return Number.isNaN(time) ? '-' : formatTimestamp(time);
+  return formatUtcTime(iso) ?? '-';
+}
+
+/** The same on this device's clock, for the title. */
+export function localTimestamps(...times: (string | null | undefined)[]): string {
+  return times.flatMap((iso) => (formatUtcTime(iso ?? null) ? formatTimestamp(new Date(iso ?? '')) : [])).join(' · ');
 }
 
 export function dualRelativeTime(iso: string | null, nowMs: number): Line | null {

@@ -1,10 +1,10 @@
 import { translate, translateLine } from '../../../i18n/translate.ts';
-import { setDisabled, setHidden, setText, showText } from '../../../parts/draw.ts';
+import { setDisabled, setHidden, setText, setTitle, showText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById, make, makeButton } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { createRows } from '../../../parts/rows.ts';
 import { markUnsaved } from '../../../parts/saveBar.ts';
-import { dualTimestamp } from '../model/times.ts';
+import { dualTimestamp, localTimestamps } from '../model/times.ts';
 import { createMemberActions, createSignInActions } from './actions.ts';
 import { type CardDeps, createCardCore } from './cardCore.ts';
 import { startMemberBlocks } from './memberBlocks.ts';
@@ -125,6 +125,7 @@ export function startWebAccessCard(commands: CardDeps['commands'], isBlocked: Ca
             const requested = translate('web.approvals.requested', { time: dualTimestamp(createdAt) });
             setText(label, browserLabel ?? translate('web.browser.unknown'));
             setText(note, `${requested} · ${translate('web.approvals.expiresIn', { time: countdown })}`);
+            setTitle(note, localTimestamps(createdAt));
             setText(review, translate('web.approvals.review'));
             setDisabled(review, core.isBusy());
           },
@@ -149,6 +150,7 @@ export function startWebAccessCard(commands: CardDeps['commands'], isBlocked: Ca
             };
             setText(label, browserLabel ?? translate('web.browser.unknown'));
             setText(note, translate('web.sessions.meta', times));
+            setTitle(note, localTimestamps(createdAt, lastSeenAt, expiresAt));
           },
         };
       },

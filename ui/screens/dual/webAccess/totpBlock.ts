@@ -1,8 +1,8 @@
 import { translate } from '../../../i18n/translate.ts';
-import { setDisabled, setHidden, setText, showText } from '../../../parts/draw.ts';
+import { setDisabled, setHidden, setText, setTitle, showText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
-import { dualTimestamp } from '../model/times.ts';
+import { dualTimestamp, localTimestamps } from '../model/times.ts';
 import type { CardCore } from './cardCore.ts';
 import { type CardModel, groupSecret } from './model.ts';
 import type { TotpActions } from './totpActions.ts';
@@ -51,6 +51,7 @@ export function startTotpBlock(core: CardCore, actions: TotpActions) {
       element('Expiry'),
       enrolment && translate('web.totp.enrol.expires', { time: dualTimestamp(enrolment.expiresAt) }),
     );
+    setTitle(element('Expiry'), localTimestamps(enrolment?.expiresAt));
     if (!enrolment) code.value = '';
     if (!model) return;
 

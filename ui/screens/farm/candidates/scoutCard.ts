@@ -5,7 +5,7 @@ import type {
 } from '../../../../src/modules/farm/scout/scoutSettings.ts';
 import type { TextKey } from '../../../i18n/dictionaries.ts';
 import { translate } from '../../../i18n/translate.ts';
-import { markInvalid, setClassName, setDisabled, setText } from '../../../parts/draw.ts';
+import { markInvalid, setClassName, setText } from '../../../parts/draw.ts';
 import { buttonById, byId, inputById } from '../../../parts/elements.ts';
 import { letGo } from '../../../parts/letGo.ts';
 import { createSaveBar } from '../../../parts/saveBar.ts';
@@ -25,14 +25,13 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
   const fields = FIELD_IDS.map(([name, id]) => ({ name, input: inputById(id), errorLine: byId(`${id}Error`) }));
   const summary = byId('farmScoutQueueSummary');
   const statusLine = byId('farmScoutSettingsStatus');
-  const saveButton = buttonById('farmScoutSettingsSave');
   const drawSaveBar = createSaveBar('farmScoutSettings', drop);
   let stored: ScoutSettings | null = null;
   let limits: ScoutSettingsLimits | null = null;
   let errors: ScoutSettingsErrors = {};
   let status: TextKey | null = null;
 
-  saveButton.addEventListener('click', () => letGo(save()));
+  buttonById('farmScoutSettingsSave').addEventListener('click', () => letGo(save()));
   for (const { input } of fields) input.addEventListener('input', noteEdit);
   const untouched = readFields();
 
@@ -91,9 +90,7 @@ export function startScoutCard({ commands }: Page, scouting: Scouting) {
       setText(errorLine, error);
       markInvalid(input, error !== '');
     }
-    const isUnsaved = fields.some(({ name, input }) => input.value !== valueInForce(name));
-    setDisabled(saveButton, !isUnsaved);
-    drawSaveBar(isUnsaved);
+    drawSaveBar(fields.some(({ name, input }) => input.value !== valueInForce(name)));
     setClassName(statusLine, status === SAVED ? 'tl-success' : 'tl-error');
     setText(statusLine, status ? translate(status) : '');
     setText(summary, scouting.summary());

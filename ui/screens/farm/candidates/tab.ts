@@ -5,7 +5,6 @@ import { createPoll } from '../../../parts/poll.ts';
 import type { Page } from '../../../shell/page.ts';
 import { startFilterCard } from './filterCard.ts';
 import { buildFarmCandidatesFilters, createFarmCandidatesForm, MEASURE_NEAREST } from './filterForm.ts';
-import { keepMeasureChoice, loadMeasureChoice } from './measureChoice.ts';
 import {
   buildFarmCandidatesModel,
   type CandidatesState,
@@ -33,7 +32,7 @@ export function startCandidatesTab(page: Page): CandidatesTab {
   const { commands } = page;
   const state: CandidatesState = {
     result: null,
-    form: { ...createFarmCandidatesForm(), ...loadMeasureChoice() },
+    form: createFarmCandidatesForm(),
     loading: false,
     loadFailed: false,
     expanded: new Set(),
@@ -41,10 +40,7 @@ export function startCandidatesTab(page: Page): CandidatesTab {
   };
   const scouting = createScouting(page, draw);
   const scoutCard = startScoutCard(page, scouting);
-  const drawFilters = startFilterCard(state.form, () => {
-    keepMeasureChoice(state.form);
-    scheduleLoad();
-  });
+  const drawFilters = startFilterCard(state.form, scheduleLoad);
   const drawResultLines = createResultLines();
   const drawTable = createCandidatesTable({ toggle, open, copy }, scouting);
   const polls = [

@@ -4,7 +4,7 @@ import { translate } from '../../../i18n/translate.ts';
 import { formatDurationHms } from '../../../parts/build/formats.ts';
 import { findCodeText } from '../../../parts/codeText.ts';
 import { NOT_AVAILABLE } from '../../../parts/format.ts';
-import { formatHeroAge, heroCodeText, isCode, type Panel, secondsTo, timeOf, timeTo } from './texts.ts';
+import { formatHeroAge, heroCodeText, isCode, type Panel, secondsTo, type Told, timeOf, timeTo } from './texts.ts';
 
 type Adventures = Extract<AdventuresOverview, { available: true }>;
 
@@ -15,11 +15,11 @@ const REASON = /^[\w-]{1,64}$/;
 export function projectAdventures(
   overview: AdventuresOverview | undefined,
   nowMs: number,
-): Panel & { rows: string[][] } {
+): Panel & { rows: Told<string[]>[] } {
   const adventures = overview?.available ? overview : null;
   const read = adventures?.lastRead;
   return {
-    rows: read?.adventures.map(describeAdventure) ?? [],
+    rows: (read?.adventures ?? []).map((row) => ({ text: describeAdventure(row) })),
     values: {
       AdventuresSharedHealth: adventures
         ? translate('hero.adventures.settings.sharedHealth', { value: adventures.sharedMinHealthPercent })
@@ -30,6 +30,10 @@ export function projectAdventures(
       AdventuresEmpty: translate(read ? 'hero.adventures.none' : 'hero.adventures.empty'),
     },
     notes: { AdventuresFailure: adventures && heroAdventuresFailureText(adventures, nowMs) },
+    codes: {
+      AdventuresLastOutcome: adventures?.lastTask?.reasons,
+      AdventuresFailure: [adventures?.lastAttempt?.reason],
+    },
   };
 }
 

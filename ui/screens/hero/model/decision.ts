@@ -15,6 +15,7 @@ import {
   type Panel,
   placeText,
   stopText,
+  type Told,
   verdictText,
   yesOrNo,
 } from './texts.ts';
@@ -51,13 +52,26 @@ export function projectDecision(overview: HeroOverview | null, nowMs: number): P
       DecisionSendBlocked:
         reasons && translate('hero.decision.sendBlocked', { reasons, age: formatHeroAge(lastSend?.at, nowMs) }),
     },
+    codes: {
+      DecisionLastStop: [state?.lastStop?.code],
+      DecisionReasons: lastDecision?.reasons,
+      DecisionPreferenceReasons: lastDecision?.preferenceReasons,
+      DecisionWarnings: lastDecision?.warnings,
+      DecisionLiveBlockers: lastDecision?.liveBlockers,
+      DecisionLiveGate: lastDecision?.liveGate?.blockers,
+      DecisionSendBlocked: lastSend?.blockers,
+    },
   };
 }
 
-export function projectRuns(overview: HeroOverview | null, nowMs: number): Panel & { rows: string[] } {
+export function projectRuns(overview: HeroOverview | null, nowMs: number): Panel & { rows: Told<string>[] } {
   const runs = contentOf(overview?.decision.lastRuns)?.runs ?? [];
-  const rows = runs.slice(0, RUNS_SHOWN).map((run) => heroRunText(run, nowMs));
-  return { rows, values: { CardLastRun: rows[0] ?? NOT_AVAILABLE } };
+  const rows = runs.slice(0, RUNS_SHOWN).map((run) => ({
+    text: heroRunText(run, nowMs),
+    codes: [run.reasonCode, ...(run.reasons ?? [])],
+  }));
+  const [last] = rows;
+  return { rows, values: { CardLastRun: last?.text ?? NOT_AVAILABLE }, codes: { CardLastRun: last?.codes } };
 }
 
 function describeDecision(decision: OasisDecision, nowMs: number): Record<string, string> {

@@ -14,9 +14,15 @@ import {
   isCode,
   type Panel,
   placeText,
+  type Told,
 } from './texts.ts';
 
-export type LivePanel = Panel & { canArm: boolean; offersArming: boolean; isLive: boolean; simulatorRuns: string[] };
+export type LivePanel = Panel & {
+  canArm: boolean;
+  offersArming: boolean;
+  isLive: boolean;
+  simulatorRuns: Told<string>[];
+};
 
 const RUNS_SHOWN = 10;
 const PLAIN_DETAIL = /^[\w =|,.()-]{1,600}$/;
@@ -34,7 +40,10 @@ export function projectLive(live: LiveOverview | null, nowMs: number): LivePanel
     isLive,
     offersArming: live !== null && !isArmed,
     canArm: !isArmed && !blockers && homeName !== null,
-    simulatorRuns: runs.slice(0, RUNS_SHOWN).map((run) => heroSimulatorRunText(run, nowMs)),
+    simulatorRuns: runs.slice(0, RUNS_SHOWN).map((run) => ({
+      text: heroSimulatorRunText(run, nowMs),
+      codes: [run.reasons, run.preferenceReasons].flat(),
+    })),
     values: { LiveConfirmLabel: homeName ? translate('hero.live.confirmLabel', { name: homeName }) : NOT_AVAILABLE },
     notes: {
       LiveBlocked: isArmed ? null : obstacles.filter(Boolean).join(' '),
@@ -46,6 +55,7 @@ export function projectLive(live: LiveOverview | null, nowMs: number): LivePanel
           ? translate('hero.simulator.cycle.approved', { x: cycle.x, y: cycle.y })
           : translate('hero.simulator.cycle.simulating', { runs: cycle.runsUsed, left: cycle.candidatesLeft }),
     },
+    codes: { LiveBlocked: live?.armBlockers },
   };
 }
 

@@ -97,7 +97,7 @@ test('the oases, and why a send did not leave', () => {
     blockers: ['OASIS_FARM_LIST_UNKNOWN'],
   };
   const shown = project({ decision: { ...BASE.decision, decision: { ...BASE.decision.decision, lastSend } } });
-  expect(shown.registry.rows.map((cells) => cells.join(' ¦ '))).toEqual([
+  expect(shown.registry.rows.map(({ text }) => text.join(' ¦ '))).toEqual([
     '(-31|62) ¦ Rat 4, Wild Boar 11 · Σ 15 ¦ 2.2 fields ¦ no ¦ 13 min ago ¦ no skip reason ¦ 8 ¦ 3840',
     '(-27|58) ¦ Bear 14, Tiger 6, Elephant 3 · Σ 23 ¦ 4.1 fields ¦ no ¦ 2 h ago ¦ loss cap: estimate 58 > limit 20 ¦ 58 ¦ 6100',
     '(-35|57) ¦ N.A. · on a farm list, not clicked ¦ 6.4 fields ¦ yes ¦ 2 h ago ¦ on a farm list ¦ N.A. ¦ N.A.',

@@ -15,6 +15,7 @@ import {
   type Panel,
   placeText,
   stopText,
+  type Told,
   yesOrNo,
 } from './texts.ts';
 
@@ -23,10 +24,13 @@ type Oasis = Registry['oases'][number];
 
 const HERO_GAPS = ['HERO_HEALTH_UNKNOWN', 'HERO_STRENGTH_UNKNOWN', 'HERO_OFF_BONUS_UNKNOWN'];
 
-export function projectRegistry(overview: HeroOverview | null, nowMs: number): Panel & { rows: string[][] } {
+export function projectRegistry(overview: HeroOverview | null, nowMs: number): Panel & { rows: Told<string[]>[] } {
   const registry = overview?.oases.available ? overview.oases : null;
   const ranked = contentOf(overview?.decision.decision)?.lastDecision?.ranking?.evaluated ?? [];
-  const rows = (registry?.oases ?? []).map((oasis) => describeOasis(oasis, ranked, nowMs));
+  const rows = (registry?.oases ?? []).map((oasis) => ({
+    text: describeOasis(oasis, ranked, nowMs),
+    codes: reasonsOf(oasis),
+  }));
   const { done, planned } = registry?.scan ?? {};
   const noteIf = (isSo: unknown, key: TextKey) => (isSo ? translate(key) : null);
   return {
@@ -47,6 +51,7 @@ export function projectRegistry(overview: HeroOverview | null, nowMs: number): P
       HaltedNotice: noteIf(registry?.halted, 'hero.card.halted'),
       EstimatesNote: registry && rows.length > 0 ? describeEstimates(registry.estimates, nowMs) : null,
     },
+    codes: { CardLastStop: [registry?.lastStop?.code], EstimatesNote: [registry?.estimates.reason] },
   };
 }
 
@@ -85,7 +90,13 @@ function heroAnimalsText({ animals, animalsTotal: total, animalsUnknownReason }:
   return joinFacts(herds.join(', '), total !== null && translate('hero.table.animalsTotal', { total }));
 }
 
-function heroRowReasonsText({ model, reasons }: Oasis): string | null {
-  if (model) return findCodesText([...new Set([...model.reasons, ...model.preferenceReasons])], model.reasonDetails);
-  return reasons.flatMap((reason) => findCodeText('hero.reason.', reason) ?? []).join(', ');
+function reasonsOf({ model, reasons }: Oasis): readonly string[] {
+  return model ? [...new Set([...model.reasons, ...model.preferenceReasons])] : reasons;
+}
+
+function heroRowReasonsText(oasis: Oasis): string | null {
+  if (oasis.model) return findCodesText(reasonsOf(oasis), oasis.model.reasonDetails);
+  return reasonsOf(oasis)
+    .flatMap((reason) => findCodeText('hero.reason.', reason) ?? [])
+    .join(', ');
 }

@@ -10,7 +10,14 @@ export type Panel = {
   values?: Record<string, string>;
   /** Hidden while there is nothing to say. */
   notes?: Record<string, string | null>;
+  /** What the back end said, for the title of its words. */
+  codes?: Record<string, Codes>;
 };
+
+export type Codes = readonly (string | null | undefined)[] | null | undefined;
+
+/** A row of a list or table, with what the back end said. */
+export type Told<Text> = { text: Text; codes?: Codes };
 
 type Time = string | null | undefined;
 

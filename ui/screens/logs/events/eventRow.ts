@@ -1,6 +1,6 @@
 import { translate } from '../../../i18n/translate.ts';
 import { describeActivityText, resolveActivityVillage } from '../../../parts/activityText.ts';
-import { setAttribute, setText, showText } from '../../../parts/draw.ts';
+import { setAttribute, setText, setTitle, showText } from '../../../parts/draw.ts';
 import { make, makeButton } from '../../../parts/elements.ts';
 import { createRows, type Row } from '../../../parts/rows.ts';
 import { describeEventDetails, type EventDetail, formatEventClock, type Villages } from './eventTexts.ts';
@@ -24,7 +24,7 @@ export function createEventRow({ event }: ShownEvent, expanded: Set<string>): Ro
   const text = make('span', 'tl-journal-text');
   const village = make('span', 'tl-journal-village');
   const toggle = makeButton('tl-journal-toggle', clock, module, text, village);
-  const element = make('li', `tl-journal-event is-${event.severity}`, day, toggle);
+  const element = make('li', `tl-journal-event is-${toneOf(event)}`, day, toggle);
   element.dataset.id = event.id;
   element.dataset.module = event.module;
 
@@ -66,6 +66,11 @@ export function createEventRow({ event }: ShownEvent, expanded: Set<string>): Ro
   }
 }
 
+/** A dodge is kept as a warning, since somebody attacks; that it went well is none. */
+function toneOf({ module, kind, severity }: JournalEvent): JournalEvent['severity'] {
+  return module === 'autoDodge' && kind === 'troopsDodged' ? 'success' : severity;
+}
+
 function createDetailRow(): Row<EventDetail> {
   const term = make('dt');
   const value = make('dd');
@@ -74,6 +79,7 @@ function createDetailRow(): Row<EventDetail> {
     draw(detail) {
       setText(term, detail.label);
       setText(value, detail.value);
+      setTitle(value, detail.title ?? '');
     },
   };
 }

@@ -6,7 +6,7 @@ import { formatDay, formatTimeWithSeconds, NOTHING } from '../../../parts/format
 import type { JournalEvent } from './journalEvent.ts';
 
 export type Villages = readonly Pick<StatusSnapshot['villages'][number], 'id' | 'name'>[];
-export type EventDetail = { key: string; label: string; value: string };
+export type EventDetail = { key: string; label: string; value: string; title?: string };
 export type VillageOption = { id: string; name: string };
 
 /** 14:31:07, in the device's time zone. */
@@ -67,7 +67,8 @@ export function describeEventDetails(event: JournalEvent, villages: Villages): E
     {
       key: 'time',
       label: translate('events.details.time'),
-      value: `${formatDay(new Date(at))} ${formatEventClock(at)}`,
+      value: at,
+      title: `${formatDay(new Date(at))} ${formatEventClock(at)}`,
     },
     ...Object.entries(params).map(([name, value]) => ({ key: `param.${name}`, label: name, value: String(value) })),
     ...details.map((detail, index) => ({

@@ -149,7 +149,7 @@ test('offers the villages of the account, of the journal, and the chosen one', (
 
 test('tells everything of an event', () => {
   const told = event('a', {
-    at: new Date(2026, 11, 26, 19, 5, 7).toISOString(),
+    at: '2026-12-26T19:05:07.000Z',
     villageId: '1',
     params: { count: 3, sure: false },
     details: [{ list: 'Oases', sent: 14 }, { list: 'Night' }],
@@ -162,7 +162,7 @@ test('tells everything of an event', () => {
     'Severity = Success',
     'Village = Holt',
     'Village ID = 1',
-    'Time = Sat 26 Dec 19:05:07',
+    'Time = 2026-12-26T19:05:07.000Z',
     'count = 3',
     'sure = false',
     '#1 = list: Oases · sent: 14',

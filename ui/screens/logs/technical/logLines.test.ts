@@ -13,9 +13,9 @@ test.each([
   expect(levelClassName(level)).toBe(className);
 });
 
-test('a line begins with its time, afternoons counted on', () => {
+test('a line begins with its time, as the device writes it', () => {
   const afternoon = new Date(2026, 4, 1, 19, 5, 7).getTime();
-  expect(formatLogLine(line(afternoon))).toBe('[19:05:07] Scan complete.');
+  expect(formatLogLine(line(afternoon))).toBe(`[${new Date(afternoon).toLocaleTimeString()}] Scan complete.`);
 });
 
 test.each([

@@ -1,8 +1,10 @@
 import type { LogEntry, LogLevel } from '../../../../src/logging/logStore.ts';
-import { formatTimeWithSeconds } from '../../../parts/format.ts';
 
 export const MAX_LOG_DOM_NODES = 500;
 const AUTO_SCROLL_THRESHOLD_PX = 24;
+
+/** As the device writes it, whatever language the page has. */
+const timeFormat = new Intl.DateTimeFormat(undefined, { timeStyle: 'medium' });
 
 const LEVEL_CLASSES: Partial<Record<LogLevel, string>> = { warn: 'log-warn', error: 'log-error' };
 
@@ -11,7 +13,7 @@ export function levelClassName(level: LogLevel): string {
 }
 
 export function formatLogLine({ timestamp, message }: LogEntry): string {
-  return `[${formatTimeWithSeconds(timestamp)}] ${message}`;
+  return `[${timeFormat.format(timestamp)}] ${message}`;
 }
 
 /** Whether the newest line is in sight, so that the next one should be too. */

@@ -24,7 +24,7 @@ const textOf = ({ facts }: ListRow) => facts.flatMap((one) => one?.text ?? []).j
 
 test.each([
   { enabled: true, shown: ['LIVE', 'LIVE'], why: 'as it was set' },
-  { enabled: false, shown: ['—', '—'], why: 'nothing is in force while it is off' },
+  { enabled: false, shown: ['—', 'LIVE'], why: 'nothing is delivered while it is off' },
 ])('the modes read $shown: $why', ({ enabled, shown }) => {
   const live: OffersProjection = { mode: 'live', effectiveMode: 'live', villages: [], checks: [] };
   const modes = describeModes({ enabled, mode: enabled ? 'live' : 'dry-run', offers: live });

@@ -6,16 +6,12 @@ import type { OfferGroupDraft } from '../settings/offerDrafts.ts';
 import { fact, type ListRow } from './listRow.ts';
 import { formatOfferTemplate, type Moment, modeText, nameOrId, offerCodeText } from './words.ts';
 
-const NO_MODE = { text: NOTHING, isLive: false };
-
-/** What it does with deliveries and with offers; while it is off, neither mode is in force. */
+/** What it does with deliveries, which no mode tells while it is off, and with offers. */
 export function describeModes({ enabled, mode, offers }: Pick<MarketStatus, 'enabled' | 'mode' | 'offers'>) {
-  return enabled
-    ? {
-        deliveries: { text: modeText(mode), isLive: mode === 'live' },
-        offers: { text: describeOffersMode(offers), isLive: offers.effectiveMode === 'live' },
-      }
-    : { deliveries: NO_MODE, offers: NO_MODE };
+  return {
+    deliveries: { text: enabled ? modeText(mode) : NOTHING, isLive: enabled && mode === 'live' },
+    offers: { text: describeOffersMode(offers), isLive: offers.effectiveMode === 'live' },
+  };
 }
 
 function describeOffersMode({ mode, effectiveMode }: OffersProjection): string {

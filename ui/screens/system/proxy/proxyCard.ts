@@ -128,10 +128,8 @@ export function startProxyCard({ commands }: Page): ProxyCard {
     const hasPassword = known?.settings.hasPassword ?? false;
     const status = known && describeBrowserProxyStatus(known);
     setAttribute(byId('browserProxyCard'), 'aria-busy', String(isBusy));
-    const isUnsaved = !isSame(readForm(), known ? browserProxyFormFromSettings(known.settings) : untouched);
-    drawSaveBar(isUnsaved);
-    // What can't be read is replaced by a save.
-    setDisabled(saveButton, isBusy || !(isUnsaved || known?.settings.unreadable));
+    drawSaveBar(!isSame(readForm(), known ? browserProxyFormFromSettings(known.settings) : untouched));
+    setDisabled(saveButton, isBusy);
     setDisabled(checkButton, isBusy);
     drawSwitchWord(byId('browserProxyEnabledState'), enabled.checked, known?.settings.enabled);
     showText(

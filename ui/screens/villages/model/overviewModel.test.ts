@@ -65,7 +65,7 @@ test('lists the stored villages, then those of the game’s overview, and none t
 test('a place on the map is only what the game showed', () => {
   const sources = sourcesOf('one');
   const places = (changes: object) => collectPageVillages({ ...sources, ...changes }).map((one) => one.coordinatesText);
-  expect(places({ liveStatus: null })).toEqual(['(−34|57)']);
+  expect(places({ liveStatus: null })).toEqual(['(-34|57)']);
   expect(places({ liveStatus: null, overview: null })).toEqual(['']);
 });
 

@@ -17,15 +17,22 @@ export function describeRefresh({ overview, live }: RefreshOutcome): string {
   return messages.filter(Boolean).join(' · ');
 }
 
+/** The codes of what went wrong. */
+export function listRefusals({ overview, live }: RefreshOutcome): string[] {
+  return [overview.success ? null : overview.reason, findListRefusal(live)].filter((code) => code !== null);
+}
+
 function describeVillageListRefresh(live: LiveStatusRefreshAnswer | null): Line | null {
-  const isRead = live?.villageList ? live.villageList.applied : live?.ok;
-  if (isRead) return null;
-  if (live?.villageList) {
-    const reason = describeVillagesReason(live.villageList.reason ?? 'unknown');
-    return { key: 'villages.listRefresh.notApplied', values: { reason } };
-  }
-  const reason = live ? (live.reason ?? 'unknown') : 'command-failed';
-  return { key: 'villages.listRefresh.notRead', values: { reason: describeVillagesReason(reason) } };
+  const refusal = findListRefusal(live);
+  if (refusal === null) return null;
+  const key = live?.villageList ? 'villages.listRefresh.notApplied' : 'villages.listRefresh.notRead';
+  return { key, values: { reason: describeVillagesReason(refusal) } };
+}
+
+function findListRefusal(live: LiveStatusRefreshAnswer | null): string | null {
+  if (!live) return 'command-failed';
+  const isRead = live.villageList ? live.villageList.applied : live.ok;
+  return isRead ? null : ((live.villageList ?? live).reason ?? 'unknown');
 }
 
 function describeOverviewFailure(answer: CommandAnswer): string | null {

@@ -51,11 +51,11 @@ export function satisfied(evidence: RevalidationEvidence): Judgement {
   return { decision: 'already-satisfied', blockers: [], warnings: [], evidence };
 }
 
-export function planOneLevel(probe: BuildAction, read: ProjectedRead, state = read.projected): BuildPlanStep {
-  const { village, observation } = read;
+export function planOneLevel(probe: BuildAction, read: ProjectedRead): BuildPlanStep {
+  const { village, observation, projected } = read;
   const tribe = resolveVillageTribe(read.reconciled.slots, read.tribe);
   const planWith = (observedStorageCapacity: ObservedStorageCapacity | null) =>
-    planSingleAction(probe, state, { village, tribe, observedStorageCapacity }).step;
+    planSingleAction(probe, projected, { village, tribe, observedStorageCapacity }).step;
   // A read without the village centre holds no warehouse or granary to compute from.
   if (!observation.observedViews.includes(VILLAGE_VIEW.BUILDING)) return planWith(observation.storageCapacity);
   const step = planWith(null);

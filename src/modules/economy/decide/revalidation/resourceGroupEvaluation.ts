@@ -63,54 +63,40 @@ export function evaluateResourceGroup(action: ResourceGroupBuildAction, read: Pr
   if (fields.every(({ currentLevel }) => currentLevel >= targetLevel)) return satisfied(evidence);
   const pending = fields.filter(({ slotId }) => entriesOnSlots(read, [slotId]).length > 0);
   const work = { ...action, pending, free: fields.filter((field) => !pending.includes(field)), evidence };
-  const judge = group === RESOURCE_GROUP.ALL ? judgeAllFields : judgeOneType;
-  return judge(work, read) ?? waitForPendingField(work, read);
+  return judgeChosenField(work, read) ?? waitForPendingField(work, read);
 }
 
-function judgeOneType({ type, group, free, pending, ...work }: GroupWork, read: ProjectedRead): Judgement | null {
-  const choice = selectNextResourceFieldUpgrade({ fields: free, targetLevel: work.targetLevel });
-  const field = free.find(({ slotId }) => slotId === choice?.slotId);
-  if (!choice || !field) return null;
-
-  const { slotId: chosenSlotId, attemptedTargetLevel } = choice;
-  const levelEvidence = { ...work.evidence, attemptedTargetLevel };
-  const evidence = { ...levelEvidence, chosenSlotId };
-  // A field under construction may still be lower, and would be planned ahead of the chosen one.
-  const slots = read.projected.slots.filter((slot) => !pending.some(({ slotId }) => slotId === slot.slotId));
-  const step = planOneLevel({ type, group, targetLevel: attemptedTargetLevel }, read, { ...read.projected, slots });
-  if (step.status !== 'planned') return judgeUnplanned(step, step.status === 'no-op' ? levelEvidence : evidence);
-
-  const extraSlotIds = step.transitions.map(({ slotId }) => slotId).filter((id) => !work.affectedSlotIds.includes(id));
-  if (extraSlotIds.length > 0) {
-    return blocked({ code: CODE.AFFECTED_SLOT_IDS_BROADENED, details: { group, extraSlotIds } }, levelEvidence);
-  }
-  return checkResources(read, {
-    transitions: step.transitions.filter(({ slotId }) => slotId === chosenSlotId),
-    warnings: step.warnings,
-    evidence,
-    attempt: { type, ...field, attemptedTargetLevel },
-  });
-}
-
-function judgeAllFields(work: GroupWork, read: ProjectedRead): Judgement | null {
-  const { netCrop } = read;
-  const choice = selectNextEvenResourceFieldUpgrade({
-    fields: work.free,
-    targetLevel: work.targetLevel,
-    netCrop,
-    lowNetCropFloorPerHour: buildDefaults().evenFieldsLowNetCropFloorPerHour,
-    stock: read.observation.resources,
-  });
+/** Only the chosen field is planned: what else stands in the village is no task of this group. */
+function judgeChosenField(work: GroupWork, read: ProjectedRead): Judgement | null {
+  const choice = work.group === RESOURCE_GROUP.ALL ? chooseEvenly(work, read) : chooseOfOneType(work);
   if (!choice) return null;
-
-  const { rule: selectionRule, ...level } = choice;
+  const { level, ...rule } = choice;
   const { slotId, buildingKey, attemptedTargetLevel } = level;
-  const evidence = { ...work.evidence, chosenSlotId: slotId, attemptedTargetLevel, selectionRule, netCrop };
+  const evidence = { ...work.evidence, chosenSlotId: slotId, attemptedTargetLevel, ...rule };
   const type = BUILD_ACTION_TYPE.UPGRADE_RESOURCE_FIELD_TO_LEVEL;
   const step = planOneLevel({ type, slotId, buildingKey, targetLevel: attemptedTargetLevel }, read);
   if (step.status !== 'planned') return judgeUnplanned(step, evidence);
   const { transitions, warnings } = step;
   return checkResources(read, { transitions, warnings, evidence, attempt: { type: work.type, ...level } });
+}
+
+function chooseOfOneType({ free, targetLevel }: GroupWork) {
+  const choice = selectNextResourceFieldUpgrade({ fields: free, targetLevel });
+  const field = free.find(({ slotId }) => slotId === choice?.slotId);
+  return choice && field && { level: { ...field, attemptedTargetLevel: choice.attemptedTargetLevel } };
+}
+
+function chooseEvenly({ free, targetLevel }: GroupWork, { netCrop, observation }: ProjectedRead) {
+  const choice = selectNextEvenResourceFieldUpgrade({
+    fields: free,
+    targetLevel,
+    netCrop,
+    lowNetCropFloorPerHour: buildDefaults().evenFieldsLowNetCropFloorPerHour,
+    stock: observation.resources,
+  });
+  if (!choice) return null;
+  const { rule: selectionRule, ...level } = choice;
+  return { level, selectionRule, netCrop };
 }
 
 function waitForPendingField({ group, targetLevel, pending, evidence }: GroupWork, read: ProjectedRead): Judgement {

@@ -77,6 +77,12 @@ test.each<Case & { next: object }>([
     next: { slotId: 1, cost: { wood: 65, clay: 165, iron: 85, crop: 100 } },
   },
   {
+    why: 'a recorded field, whatever a lower one outside needs',
+    action: group('wood', [1], 3),
+    village: { slots: { 1: ['woodcutter', 2] } },
+    next: { slotId: 1, attemptedTargetLevel: 3 },
+  },
+  {
     why: 'the free sibling of a lower field under construction',
     action: group('wood', [1, 2], 5),
     village: { slots: { 2: ['woodcutter', 3] }, orders: [order(1, 2)] },
@@ -196,12 +202,6 @@ test.each<Case & { is: string; details?: object }>([
     details: { slotId: 1, remainingSeconds: null },
   },
   { why: 'a field of another type', action: group('wood', [1, 3], 3), is: 'blocked resource-field-identity-mismatch' },
-  {
-    why: 'a low field outside the recorded ones',
-    action: group('wood', [1], 3),
-    is: 'blocked affected-slot-ids-broadened',
-    details: { extraSlotIds: [2] },
-  },
   { why: 'no fields', action: group('wood', [], 3), is: 'invalid resource-group-scope-empty' },
 ])('$is: $why', (subject) => {
   const result = judge(subject);

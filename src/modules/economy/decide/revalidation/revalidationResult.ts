@@ -112,7 +112,6 @@ export const BUILD_EXECUTION_REVALIDATION_CODE = {
   SLOT_NOT_FOUND: 'slot-not-found',
   RESOURCE_FIELD_IDENTITY_MISMATCH: 'resource-field-identity-mismatch',
   RESOURCE_GROUP_SCOPE_EMPTY: 'resource-group-scope-empty',
-  AFFECTED_SLOT_IDS_BROADENED: 'affected-slot-ids-broadened',
   PENDING_CONSTRUCTION_AT_SLOT: 'pending-construction-at-slot',
   PREREQUISITE_UNDER_CONSTRUCTION: 'prerequisite-under-construction',
   RESOURCE_INSUFFICIENT: 'resource-insufficient',

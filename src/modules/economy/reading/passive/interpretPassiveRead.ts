@@ -40,14 +40,15 @@ export function interpretPassiveVillageRead(
   raw: PassiveVillageRead,
   { view, serverKey }: { view: VillageView; serverKey: string },
 ): InterpretedRead | PassiveRefusal {
-  const { href, timeOrigin, identity, topBar, stockBar } = raw;
+  const { href, timeOrigin, villages, topBar, stockBar } = raw;
   if (!href) return { ok: false, reason: REASON.READ_FAILED };
   if (villageViewOf(href) !== view || serverKeyOf(href) !== serverKey) {
     return { ok: false, reason: REASON.DOCUMENT_CHANGED };
   }
   if (!Number.isFinite(timeOrigin) || timeOrigin <= 0) return { ok: false, reason: REASON.DOCUMENT_TIME_INVALID };
-  const villageId = identity.did;
-  if (!villageId) return { ok: false, reason: REASON.VILLAGE_NOT_DETECTED };
+  const active = villages.find(({ isActive }) => isActive);
+  if (!active?.villageId) return { ok: false, reason: REASON.VILLAGE_NOT_DETECTED };
+  const { villageId, name: villageName } = active;
   const pageVillageId = readOwnPlayerVillageId(topBar.villageBoxesScript);
   if (pageVillageId !== null && pageVillageId !== villageId) {
     return { ok: false, reason: REASON.VILLAGE_MISMATCH, villageId, pageVillageId };
@@ -56,7 +57,7 @@ export function interpretPassiveVillageRead(
   const isResourceView = view === 'resource';
   const fresh: PassiveFreshRecord = {
     did: villageId,
-    villageName: identity.villageName,
+    villageName,
     documentAt: toIso(Math.floor(timeOrigin)),
     ...readViewPart(raw, view),
     ...readQueueFacts(raw, readQueueLimit(topBar.villageBoxesScript, pageVillageId)),

@@ -1,5 +1,5 @@
-import { readStockBarInPage, type StockBarTexts } from '../../../../game/frame.page.ts';
-import { FRAME, STOCK_BAR } from '../../../../game/frame.ts';
+import { readStockBarInPage, type StockBarTexts, type VillageRow } from '../../../../game/frame.page.ts';
+import { FRAME, MOVEMENTS, STOCK_BAR, VILLAGE_ROWS_EXPRESSION } from '../../../../game/frame.ts';
 import { type AccountEvidence, readLiveStatusEvidenceInPage } from '../../../liveStatus/stockEvidence.page.ts';
 import type { ResourceFieldEntry } from '../../village/buildingSnapshot.ts';
 import {
@@ -9,16 +9,12 @@ import {
 } from '../centreSlots.page.ts';
 import {
   computeTravianBuildQueueDomResult,
+  DRAWN_VIEWS,
   type GameBuildQueueDomResult,
   TRAVIAN_BUILD_QUEUE_SELECTOR,
 } from '../gameQueue.page.ts';
 import { type ProductionTable, readProductionPerHourInPage } from '../production.page.ts';
-import {
-  type ActiveVillageIdentity,
-  RESOURCE_FIELD_ANCHOR_SELECTOR,
-  readActiveVillageIdentityInPage,
-  readResourceFieldAnchorsInPage,
-} from '../village.page.ts';
+import { RESOURCE_FIELD_ANCHOR_SELECTOR, readResourceFieldAnchorsInPage } from '../village.page.ts';
 import {
   type MovementsTable,
   readTroopMovementsInPage,
@@ -30,7 +26,7 @@ export type PassiveVillageRead = {
   /** When the document began to load, in milliseconds since 1970. */
   timeOrigin: number;
   href: string;
-  identity: ActiveVillageIdentity;
+  villages: VillageRow[];
   queue: GameBuildQueueDomResult;
   fields: ResourceFieldEntry[];
   slots: Dorf2SlotDescriptor[];
@@ -45,14 +41,14 @@ export type PassiveVillageRead = {
 export const PASSIVE_VILLAGE_READ_EXPRESSION = `({
   timeOrigin: performance.timeOrigin,
   href: location.href,
-  identity: (${readActiveVillageIdentityInPage})(${JSON.stringify(FRAME.activeVillage)}),
-  queue: (${computeTravianBuildQueueDomResult})(${allMatchesOf(TRAVIAN_BUILD_QUEUE_SELECTOR)}),
+  villages: ${VILLAGE_ROWS_EXPRESSION},
+  queue: (${computeTravianBuildQueueDomResult})(${allMatchesOf(TRAVIAN_BUILD_QUEUE_SELECTOR)}, ${JSON.stringify(DRAWN_VIEWS)}),
   fields: (${readResourceFieldAnchorsInPage})(${allMatchesOf(RESOURCE_FIELD_ANCHOR_SELECTOR)}),
   slots: (${readDorf2SlotDescriptorsInPage})(${allMatchesOf(DORF2_SLOT_WRAPPER_SELECTOR)}),
   topBar: (${readLiveStatusEvidenceInPage})(${JSON.stringify(FRAME)}),
   stockBar: (${readStockBarInPage})(${JSON.stringify(STOCK_BAR)}),
   troops: (${readTroopsAtHomeInPage})(),
-  movements: (${readTroopMovementsInPage})(),
+  movements: (${readTroopMovementsInPage})(${JSON.stringify(MOVEMENTS)}),
   production: (${readProductionPerHourInPage})(),
 })`;
 

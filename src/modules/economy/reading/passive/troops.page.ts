@@ -10,6 +10,7 @@ export type MovementsTable = {
   rows: { headerIndex: number; typeClass: string | null; countText: string | null; timerValue: string | null }[];
 };
 
+/** The resource view's own table: the send form's has the same id. */
 export function readTroopsAtHomeInPage(): TroopsTable {
   const table = document.querySelector('table#troops');
   const rows = [...(table?.querySelectorAll('tbody tr') ?? [])].map((row) => ({
@@ -21,17 +22,17 @@ export function readTroopsAtHomeInPage(): TroopsTable {
   return { tablePresent: table !== null, rows };
 }
 
-export function readTroopMovementsInPage(): MovementsTable {
-  const table = document.querySelector('table#movements');
+export function readTroopMovementsInPage(selectors: Record<'table' | 'kind' | 'count', string>): MovementsTable {
+  const table = document.querySelector(selectors.table);
   const read: MovementsTable = { tablePresent: table !== null, headerCount: 0, rows: [] };
   for (const row of table?.querySelectorAll('tr') ?? []) {
     if (row.querySelector('th.troopMovements')) {
       read.headerCount += 1;
-    } else if (row.querySelector('td.typ, div.mov')) {
+    } else if (row.querySelector(`${selectors.kind}, ${selectors.count}`)) {
       read.rows.push({
         headerIndex: read.headerCount,
-        typeClass: row.querySelector('td.typ img')?.classList[0] ?? null,
-        countText: row.querySelector('div.mov span')?.textContent ?? null,
+        typeClass: row.querySelector(`${selectors.kind} img`)?.classList[0] ?? null,
+        countText: row.querySelector(`${selectors.count} span`)?.textContent ?? null,
         timerValue: row.querySelector('div.dur_r .timer')?.getAttribute('value') ?? null,
       });
     }

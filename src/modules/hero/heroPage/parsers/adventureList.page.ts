@@ -1,3 +1,5 @@
+import type { HeroPageSelectors } from '../heroPageSelectors.ts';
+
 export type AdventureListEvidence = {
   observedAtMs: number;
   pathname: string;
@@ -28,22 +30,22 @@ export type AdventureRowRead = {
   row: AdventureRowEvidence | null;
 };
 
-export function readAdventureListEvidenceInPage(): AdventureListEvidence {
-  const all = (selector: string) => [...document.querySelectorAll(`#heroAdventure ${selector}`)];
+export function readAdventureListEvidenceInPage(selectors: HeroPageSelectors): AdventureListEvidence {
+  const all = (selector: string) => [...document.querySelectorAll(selector)];
   const textOf = (element: Element | null | undefined) => element?.textContent?.trim() ?? null;
-  const tableCount = all('table.adventureList').length;
+  const tableCount = all(selectors.adventureTable).length;
 
   return {
     observedAtMs: Date.now(),
     pathname: location.pathname,
-    pagePresent: document.querySelectorAll('#heroAdventure').length === 1,
+    pagePresent: all(selectors.adventurePage).length === 1,
     scripts: [...document.querySelectorAll('script')]
       .map((script) => script.textContent ?? '')
-      .filter((text) => text.includes('HeroAdventure.render(')),
+      .filter((text) => text.includes(selectors.adventuresCall)),
     tableCount,
-    rows: (tableCount === 1 ? all('table.adventureList > tbody > tr') : []).map((row) => {
+    rows: (tableCount === 1 ? all(selectors.adventureRows) : []).map((row) => {
       const picture = row.querySelector('td.place img');
-      const buttons = row.querySelectorAll('td.button button');
+      const buttons = row.querySelectorAll(`${selectors.exploreCell} button`);
       return {
         placeClasses: [...(picture?.classList ?? [])],
         placeAlt: picture && (picture.getAttribute('alt') ?? ''),
@@ -53,24 +55,29 @@ export function readAdventureListEvidenceInPage(): AdventureListEvidence {
         durationText: textOf(row.querySelector('td.duration .duration')),
       };
     }),
-    heroStateIcons: all('> .heroState i').map(({ classList }) => [...classList]),
-    started: all('.adventureStarted').map((block) => {
-      const timer = block.querySelector('.heroState .timerReact');
+    heroStateIcons: all(`${selectors.adventurePage} > ${selectors.heroState} i`).map(({ classList }) => [...classList]),
+    started: all(selectors.adventureStarted).map((block) => {
+      const timer = block.querySelector(`${selectors.heroState} ${selectors.arrivalTimer}`);
       return { classes: [...block.classList], timerText: textOf(timer), arrivalText: textOf(timer?.parentElement) };
     }),
   };
 }
 
-export function readAdventureRowInPage({ index }: { index: number }): AdventureRowRead {
-  const rowSelector = '#heroAdventure table.adventureList > tbody > tr';
-  const rows = document.querySelectorAll(rowSelector);
+export function readAdventureRowInPage({
+  index,
+  selectors,
+}: {
+  index: number;
+  selectors: HeroPageSelectors;
+}): AdventureRowRead {
+  const rows = document.querySelectorAll(selectors.adventureRows);
   const row = rows[index];
-  const [button, ...further] = row?.querySelectorAll('td.button button') ?? [];
+  const [button, ...further] = row?.querySelectorAll(`${selectors.exploreCell} button`) ?? [];
   return {
     pathname: location.pathname,
     rowCount: rows.length,
-    buttonCount: document.querySelectorAll(`${rowSelector} > td.button > button`).length,
-    startedCount: document.querySelectorAll('#heroAdventure .adventureStarted').length,
+    buttonCount: document.querySelectorAll(selectors.exploreButtons).length,
+    startedCount: document.querySelectorAll(selectors.adventureStarted).length,
     row: row
       ? {
           placeClasses: [...(row.querySelector('td.place img')?.classList ?? [])],
@@ -83,8 +90,14 @@ export function readAdventureRowInPage({ index }: { index: number }): AdventureR
   };
 }
 
-export function isAdventureListSettledInPage({ expectedRows }: { expectedRows: number }): boolean {
-  const count = (selector: string) => document.querySelectorAll(`#heroAdventure ${selector}`).length;
-  if (count('.adventureStarted') > 0) return true;
-  return count('table.adventureList') <= 1 && count('table.adventureList > tbody > tr') === expectedRows;
+export function isAdventureListSettledInPage({
+  expectedRows,
+  selectors,
+}: {
+  expectedRows: number;
+  selectors: HeroPageSelectors;
+}): boolean {
+  const count = (selector: string) => document.querySelectorAll(selector).length;
+  if (count(selectors.adventureStarted) > 0) return true;
+  return count(selectors.adventureTable) <= 1 && count(selectors.adventureRows) === expectedRows;
 }

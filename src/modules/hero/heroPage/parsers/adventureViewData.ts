@@ -12,6 +12,7 @@ import { parseLeadingObject, textAfterKey } from '../../../../utils/scriptData.t
 import type { AdventureHeroSummary } from '../../state/adventureState.ts';
 import { asCount, asPositiveCount } from '../../state/heroSnapshot.ts';
 import { toObservedAtIso } from '../../timing/isoTime.ts';
+import { HERO_PAGE_SELECTORS } from '../heroPageSelectors.ts';
 import type { AdventureListEvidence } from './adventureList.page.ts';
 import { ADVENTURE_LIST_DETAIL, type AdventureListDetail } from './adventureListDetail.ts';
 import { onlyOne } from './heroText.ts';
@@ -30,7 +31,6 @@ type Doubt = { ok: false; detail: AdventureListDetail };
 /** Also a valid class name. */
 export const PLACE_PATTERN = /^[a-z][a-z0-9_]{0,39}$/;
 
-const RENDER_CALL = 'HeroAdventure.render(';
 const HOME_ICON_CLASS = 'statusHome_medium';
 
 const readListed = recordOf({
@@ -41,7 +41,7 @@ const readListed = recordOf({
 });
 
 function extractViewData(scriptText: string): { ok: true; viewData: JsonRecord } | Doubt {
-  const from = scriptText.indexOf(RENDER_CALL);
+  const from = scriptText.indexOf(HERO_PAGE_SELECTORS.adventuresCall);
   if (from < 0) return { ok: false, detail: ADVENTURE_LIST_DETAIL.SCRIPT_MISSING };
   const text = textAfterKey(scriptText.slice(from), 'viewData');
   if (text === null) return { ok: false, detail: ADVENTURE_LIST_DETAIL.VIEW_DATA_MISSING };

@@ -1,3 +1,5 @@
+import type { HeroPageSelectors } from '../heroPageSelectors.ts';
+
 export type HeroAttributesEvidence = {
   pathname: string;
   observedAtMs: number;
@@ -20,8 +22,9 @@ export type HeroStateBox = {
 };
 
 /** Everything is looked for under the hero page's root: the combat simulator has an attributes box of its own. */
-export function readHeroAttributesEvidenceInPage(): HeroAttributesEvidence {
-  const all = (selector: string) => [...document.querySelectorAll(`#heroV2 ${selector}`)];
+export function readHeroAttributesEvidenceInPage(selectors: HeroPageSelectors): HeroAttributesEvidence {
+  const { heroPage, attributes } = selectors;
+  const all = (selector: string) => [...document.querySelectorAll(`${heroPage} ${selector}`)];
   const textOf = (element: Element | null | undefined) => element?.textContent ?? null;
 
   const stats: HeroAttributesEvidence['stats'] = [];
@@ -35,20 +38,20 @@ export function readHeroAttributesEvidenceInPage(): HeroAttributesEvidence {
     }
   }
 
-  const [box] = all('.heroState');
-  const timer = box?.querySelector('.timerReact');
+  const [box] = all(selectors.heroState);
+  const timer = box?.querySelector(selectors.arrivalTimer);
   return {
     pathname: location.pathname,
     observedAtMs: Date.now(),
-    heroPagePresent: document.querySelector('#heroV2') !== null,
-    attributesPresent: all('.heroAttributes').length > 0,
+    heroPagePresent: document.querySelector(heroPage) !== null,
+    attributesPresent: document.querySelector(attributes) !== null,
     stats,
-    ratios: all('.heroAttributes .inputRatio').map((ratio) => {
+    ratios: [...document.querySelectorAll(`${attributes} .inputRatio`)].map((ratio) => {
       const input = ratio.querySelector<HTMLInputElement>('input[name]');
       const value = textOf(ratio.querySelector('.denominator .value'));
       return { name: input?.name ?? null, points: input?.value ?? null, value };
     }),
-    pointsAvailable: textOf(all('.heroAttributes .pointsAvailable')[0]),
+    pointsAvailable: textOf(document.querySelector(`${attributes} .pointsAvailable`)),
     benefitsPresent: all('.heroEquipmentBenefits').length > 0,
     benefits: all('.heroEquipmentBenefits li .benefit').map((benefit) => benefit.textContent ?? ''),
     heroState: box
@@ -62,7 +65,8 @@ export function readHeroAttributesEvidenceInPage(): HeroAttributesEvidence {
           timerLineText: textOf(timer?.parentElement),
         }
       : null,
-    hideOnAttack: document.querySelector<HTMLInputElement>('#heroV2 input[name="attackBehaviour"]')?.checked ?? null,
+    hideOnAttack:
+      document.querySelector<HTMLInputElement>(`${heroPage} input[name="attackBehaviour"]`)?.checked ?? null,
   };
 }
 

@@ -1,5 +1,6 @@
 import { asBoolean, asInteger, asRecord, asText, type JsonRecord } from '../../../../utils/readers.ts';
 import { parseObjectAfterKey } from '../../../../utils/scriptData.ts';
+import { SIMULATOR_SELECTORS } from '../../simulator/form/simulatorSelectors.ts';
 import {
   asCount,
   asPercent,
@@ -48,10 +49,8 @@ const UNKNOWN_REASON = {
   MOUNTED: 'simulator-horse-unreadable',
 } as const;
 
-const SIMULATOR_RENDER_MARKER = 'RallyPointSimulators.render(';
-
 function parseCombatSimulatorJson(scriptText: string): JsonRecord | null {
-  const from = scriptText.indexOf(SIMULATOR_RENDER_MARKER);
+  const from = scriptText.indexOf(SIMULATOR_SELECTORS.renderCall);
   return from < 0 ? null : parseObjectAfterKey(scriptText.slice(from), 'combatSimulator');
 }
 

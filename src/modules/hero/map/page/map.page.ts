@@ -18,9 +18,12 @@ export function readMapViewInPage(container: PageElement): MapView {
 }
 
 /** Whether a press at this point would reach a tile, and not one of the controls that lie over the map. */
-export function probeMapPointInPage(container: PageElement, { x, y }: Point): StepResult {
+export function probeMapPointInPage(
+  container: PageElement,
+  { x, y, controls }: Point & { controls: string },
+): StepResult {
   const topmost = document.elementFromPoint(x, y);
   if (!topmost || !container.contains(topmost)) return { ok: false, reason: 'point-outside-map' };
-  const isCovered = topmost.closest('#toolbar, #mapCoordEnter, #minimapContainer, #outline, .innerShadow, .dialog');
+  const isCovered = topmost.closest(controls);
   return isCovered ? { ok: false, reason: 'point-covered' } : { ok: true, reason: null };
 }

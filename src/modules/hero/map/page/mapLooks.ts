@@ -28,7 +28,7 @@ export function probePoint(page: GamePage, point: Point): Promise<StepResult> {
   return page
     .locator(MAP_SELECTORS.mapContainer)
     .first()
-    .evaluate(probeMapPointInPage, point)
+    .evaluate(probeMapPointInPage, { ...point, controls: MAP_SELECTORS.controlsOverMap })
     .catch(() => ({ ok: false, reason: 'probe-unreadable' }));
 }
 

@@ -1,10 +1,17 @@
+import { DIALOG, DIALOG_CANCEL } from '../../../../game/dialogs.ts';
+import { FRAME } from '../../../../game/frame.ts';
+
+const COORDINATE_FORM = '#mapCoordEnter';
+const TILE_DIALOG = '.dialog';
+
 export const MAP_SELECTORS = {
-  mapLink: '#navigation a.map[href="/karte.php"]',
+  mapLink: `${FRAME.headerLink}.map[href="/karte.php"]`,
   mapContainer: '#mapContainer',
-  coordinateForm: 'form#mapCoordEnter',
-  xInput: 'form#mapCoordEnter #xCoordInputMap',
-  yInput: 'form#mapCoordEnter #yCoordInputMap',
-  submitButton: 'form#mapCoordEnter button[type="submit"]',
-  tileDetails: '#tileDetails:visible',
-  dialogClose: 'div.dialog:has(#tileDetails) .dialogCancelButton:visible',
+  controlsOverMap: `#toolbar, ${COORDINATE_FORM}, #minimapContainer, #outline, .innerShadow, ${TILE_DIALOG}`,
+  coordinateForm: `form${COORDINATE_FORM}`,
+  xInput: `form${COORDINATE_FORM} #xCoordInputMap`,
+  yInput: `form${COORDINATE_FORM} #yCoordInputMap`,
+  submitButton: `form${COORDINATE_FORM} button[type="submit"]`,
+  tileDetails: `${DIALOG.tile}:visible`,
+  dialogClose: `div${TILE_DIALOG}:has(${DIALOG.tile}) ${DIALOG_CANCEL}`,
 } as const;

@@ -1,3 +1,4 @@
+import { COORDINATES } from '../../../../game/frame.ts';
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { withIdentifiedDialogCloseAllowed } from '../../../../utils/pageInputGate.ts';
 import { pauseBeforeLook, pollUntil } from '../../../../utils/pollUntil.ts';
@@ -18,7 +19,7 @@ export async function readDialog(page: GamePage): Promise<TileDialogRead | null>
   if ((await dialogCount(page)) !== 1) return null;
   return page
     .locator(MAP_SELECTORS.tileDetails)
-    .evaluate(extractTileDetailsInPage)
+    .evaluate(extractTileDetailsInPage, COORDINATES)
     .catch(() => null);
 }
 

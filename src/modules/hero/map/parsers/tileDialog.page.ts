@@ -24,7 +24,7 @@ export type TroopRow = {
   simulatorLink: boolean;
 };
 
-export function extractTileDetailsInPage(dialog: PageElement): TileDialogRead {
+export function extractTileDetailsInPage(dialog: PageElement, coordinates: { x: string; y: string }): TileDialogRead {
   const all = (root: Element, selector: string) => [...root.querySelectorAll(selector)];
   const textOf = (element: Element | null) => element && (element.textContent ?? '').replace(/\s+/g, ' ').trim();
   const attributes = (root: Element, selector: string, name: string) =>
@@ -41,8 +41,8 @@ export function extractTileDetailsInPage(dialog: PageElement): TileDialogRead {
 
   return {
     classes: [...dialog.classList],
-    coordinateXText: textOf(dialog.querySelector('.coordinates .coordinateX')),
-    coordinateYText: textOf(dialog.querySelector('.coordinates .coordinateY')),
+    coordinateXText: textOf(dialog.querySelector(`.coordinates ${coordinates.x}`)),
+    coordinateYText: textOf(dialog.querySelector(`.coordinates ${coordinates.y}`)),
     hasVillageInfo: villageInfo !== null,
     optionHrefs: attributes(dialog, '.options a[href]', 'href'),
     farmList: {

@@ -1,3 +1,5 @@
+import type { SimulatorSelectors } from './simulatorSelectors.ts';
+
 export type CountInput = { t: string | null; value: string };
 
 export type SimulatorFormContent = {
@@ -51,7 +53,7 @@ export type SimulatorFormReading = {
 };
 
 /** Values and ticks are the live ones: the game keeps them in its inputs' properties, not in their attributes. */
-export function readSimulatorFormInPage(root: Element): SimulatorFormContent {
+export function readSimulatorFormInPage(root: Element, selectors: SimulatorSelectors): SimulatorFormContent {
   const all = (within: Element | undefined, selector: string) => [
     ...(within?.querySelectorAll<HTMLInputElement>(selector) ?? []),
   ];
@@ -59,37 +61,35 @@ export function readSimulatorFormInPage(root: Element): SimulatorFormContent {
   const classOf = (element: Element) => element.getAttribute('class') ?? '';
   const firstClass = (within: Element | undefined, selector: string) => all(within, selector).map(classOf)[0] ?? null;
   const firstValue = (within: Element | undefined, selector: string) => first(within, selector)?.value ?? null;
-  const countsOf = (side: Element | undefined, table: string) => {
-    const inputs = all(side, `${table} tr.troopUnits input[data-t]`);
-    return side ? inputs.map((input) => ({ t: input.getAttribute('data-t'), value: input.value })) : null;
-  };
+  const countsOf = (side: Element | undefined, units: string) =>
+    side ? all(side, units).map((input) => ({ t: input.getAttribute('data-t'), value: input.value })) : null;
 
-  const form = first(root, '#combatSimulatorForm');
-  const attacker = first(form, '.role.attacker');
-  const defender = first(form, '.role.defender');
-  const hero = first(attacker, '.heroAttributes');
-  const results = all(root, '.results');
+  const form = first(root, selectors.form);
+  const attacker = first(form, selectors.attacker);
+  const defender = first(form, selectors.defender);
+  const hero = first(attacker, selectors.heroAttributes);
+  const results = all(root, selectors.results);
   const calculated = (name: string) =>
     first(hero, `input[name="${name}"]`)?.closest('label')?.querySelector('span.calculated')?.textContent ?? null;
 
   return {
-    formCount: all(root, '#combatSimulatorForm').length,
-    combatSubTabActive: first(root, '.subTabs .subTabs_tabs > a')?.classList.contains('active') ?? null,
-    attackerCount: all(form, '.role.attacker').length,
-    defenderCount: all(form, '.role.defender').length,
+    formCount: all(root, selectors.form).length,
+    combatSubTabActive: first(root, selectors.combatSubTab)?.classList.contains('active') ?? null,
+    attackerCount: all(form, selectors.attacker).length,
+    defenderCount: all(form, selectors.defender).length,
     resultsCount: results.length,
     resultsChildren: results.length === 1 ? (results[0]?.children.length ?? null) : null,
-    resultSides: all(root, '.results .result').length,
-    movementRadios: all(attacker, 'input[name="movement"]').map((radio) => ({
+    resultSides: all(root, selectors.resultSide).length,
+    movementRadios: all(attacker, selectors.movement).map((radio) => ({
       value: radio.getAttribute('value'),
       checked: radio.checked,
     })),
-    attackerUnits: countsOf(attacker, '.troops.attack'),
-    attackerTribeIcon: firstClass(attacker, '.tribeSelection .active i.tribeIcon'),
-    heroCheckboxes: all(attacker, 'input.hero[name="hero"]').length,
+    attackerUnits: countsOf(attacker, selectors.attackerUnits),
+    attackerTribeIcon: firstClass(attacker, selectors.attackerTribe),
+    heroCheckboxes: all(attacker, selectors.heroCheckbox).length,
     heroInputs: hero
       ? {
-          health: firstValue(hero, 'input[name="health"]'),
+          health: firstValue(hero, selectors.heroHealth),
           strength: firstValue(hero, 'input[name="strength"]'),
           offPoints: firstValue(hero, 'input[name="offPoints"]'),
           horse: first(hero, 'input[name="horse"]')?.checked ?? null,
@@ -111,11 +111,11 @@ export function readSimulatorFormInPage(root: Element): SimulatorFormContent {
       celebration: first(attacker, 'input[name="celebration"]')?.checked ?? null,
       troopLevels: attacker ? all(attacker, 'tr.troopLevels input[type="text"]').map(({ value }) => value) : null,
     },
-    defenderUnits: countsOf(defender, '.troops.defence'),
-    defenderUnitIcons: defender ? all(defender, '.troops.defence tr.troopIcons i.unit').map(classOf) : null,
-    defenderTribeIcon: firstClass(defender, '.tribeSelection.defender .active i.tribeIcon'),
-    defenderNatureOptions: all(defender, '.tribeSelection.defender i.tribeIcon.bigTribe4').length,
-    simulateButtons: all(root, 'button#simulate').length,
+    defenderUnits: countsOf(defender, selectors.defenderUnits),
+    defenderUnitIcons: defender ? all(defender, selectors.defenderUnitIcons).map(classOf) : null,
+    defenderTribeIcon: firstClass(defender, selectors.defenderTribe),
+    defenderNatureOptions: all(defender, selectors.defenderNature).length,
+    simulateButtons: all(root, selectors.simulateButton).length,
   };
 }
 

@@ -76,7 +76,7 @@ export function createSimulatorPageAdapter(
       count(simulateButton),
     ]);
     const [content, raidChecked, heroChecked, heroEnabled, simulateEnabled] = await Promise.all([
-      rootCount === 1 ? first(root).evaluate(readSimulatorFormInPage, undefined, left()) : null,
+      rootCount === 1 ? first(root).evaluate(readSimulatorFormInPage, SELECTORS, left()) : null,
       raidRadioCount === 1 ? first(raidRadio).isChecked(left()) : null,
       heroCheckboxCount === 1 ? first(heroCheckbox).isChecked(left()) : null,
       heroCheckboxCount === 1 ? first(heroCheckbox).isEnabled(left()) : null,
@@ -117,7 +117,7 @@ export function createSimulatorPageAdapter(
     waitForHeroAttributes: () => waitForElement(page, SELECTORS.heroHealth, timings.simulatorInputTimeoutMs),
     clickSimulateOnce: () => form.send(click),
     waitForResult,
-    readResultEvidence: () => page.evaluate(readSimulatorResultEvidenceInPage),
-    readHeroEvidence: () => first(SELECTORS.root).evaluate(readCombatSimulatorEvidenceInPage, undefined, { timeout }),
+    readResultEvidence: () => page.evaluate(readSimulatorResultEvidenceInPage, SELECTORS),
+    readHeroEvidence: () => first(SELECTORS.root).evaluate(readCombatSimulatorEvidenceInPage, SELECTORS, { timeout }),
   };
 }

@@ -1,4 +1,5 @@
 import type { CountInput } from '../form/simulatorForm.page.ts';
+import type { SimulatorSelectors } from '../form/simulatorSelectors.ts';
 
 type UnitRowClass = 'troopsInitial' | 'troopsLoss' | 'troopsWounded' | 'troopsResult';
 export type IconValue = { icon: string | null; value: string | null };
@@ -26,9 +27,8 @@ export type SimulatorResultEvidence = {
   rewards: IconValue[] | null;
 };
 
-export function readSimulatorResultEvidenceInPage(): SimulatorResultEvidence {
-  const results = '#rallyPointSimulators .results';
-  const attacker = '#combatSimulatorForm .role.attacker';
+export function readSimulatorResultEvidenceInPage(selectors: SimulatorSelectors): SimulatorResultEvidence {
+  const { results } = selectors;
   const one = (selector: string) => document.querySelector<HTMLInputElement>(selector);
   const inputs = (selector: string) => [...document.querySelectorAll<HTMLInputElement>(selector)];
   const mapAll = <T>(within: Element | null, selector: string, read: (element: Element) => T) =>
@@ -36,11 +36,8 @@ export function readSimulatorResultEvidenceInPage(): SimulatorResultEvidence {
   const textIn = (element: Element, selector: string) => element.querySelector(selector)?.textContent ?? null;
   const iconIn = (element: Element) => element.querySelector('i')?.className ?? null;
   const iconValue = (element: Element) => ({ icon: iconIn(element), value: textIn(element, '.value') });
-  const countsOf = (side: string) =>
-    inputs(`${side} tr.troopUnits input[data-t]`).map((input) => ({
-      t: input.getAttribute('data-t'),
-      value: input.value,
-    }));
+  const countsOf = (units: string) =>
+    inputs(units).map((input) => ({ t: input.getAttribute('data-t'), value: input.value }));
 
   const sideOf = (table: Element | null): SimulatorResultSide | null => {
     if (!table) return null;
@@ -59,25 +56,25 @@ export function readSimulatorResultEvidenceInPage(): SimulatorResultEvidence {
         mapAll(table, 'tr.combatReportLine', (line) => ({ icon: iconIn(line), text: line.textContent ?? '' })) ?? [],
     };
   };
-  const button = one('#rallyPointSimulators button#simulate');
+  const button = one(selectors.simulateButton);
 
   return {
     observedAtMs: Date.now(),
-    simulatorPresent: one('#rallyPointSimulators #combatSimulatorForm') !== null,
+    simulatorPresent: one(selectors.form) !== null,
     resultsPresent: one(results) !== null,
     simulateButton: button && { disabled: button.disabled, title: button.getAttribute('title') },
     attackerInputs: {
-      units: countsOf(`${attacker} .troops.attack`),
-      heroHealth: one(`${attacker} .heroAttributes input[name="health"]`)?.value ?? null,
+      units: countsOf(selectors.attackerUnits),
+      heroHealth: one(selectors.heroHealth)?.value ?? null,
     },
-    movementRadios: inputs(`${attacker} input[name="movement"]`).map((radio) => ({
+    movementRadios: inputs(selectors.movement).map((radio) => ({
       value: radio.getAttribute('value'),
       checked: radio.checked,
     })),
     resultEventType: one(`${results} .resultActionWrapper input[name="eventType"]`)?.value ?? null,
-    defenderInputs: { units: countsOf('#combatSimulatorForm .role.defender .troops.defence') },
-    attack: sideOf(one(`${results} .result.attack`)),
-    defence: sideOf(one(`${results} .result.defence`)),
+    defenderInputs: { units: countsOf(selectors.defenderUnits) },
+    attack: sideOf(one(selectors.resultAttack)),
+    defence: sideOf(one(selectors.resultDefence)),
     statistics: mapAll(one(`${results} .combatStatistics`), 'tbody tr', (row) => ({
       label: textIn(row, 'th'),
       cells: mapAll(row, 'td', iconValue) ?? [],

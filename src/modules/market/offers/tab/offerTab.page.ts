@@ -27,8 +27,10 @@ export type PickerEvidence = {
 };
 
 /** Null without the tab's mount. */
-export function extractOfferTabEvidence(villageNameSelector: string): OfferTabEvidence | null {
-  const mount = document.querySelector('#marketplaceOffer');
+export function extractOfferTabEvidence(
+  selectors: Record<'root' | 'villageId' | 'available' | 'capacity', string>,
+): OfferTabEvidence | null {
+  const mount = document.querySelector(selectors.root);
   if (!mount) return null;
   const textIn = (root: Element, selector: string) => root.querySelector(selector)?.textContent ?? null;
   const sideOf = (row: Element, side: string) => ({
@@ -37,10 +39,10 @@ export function extractOfferTabEvidence(villageNameSelector: string): OfferTabEv
   });
   const table = mount.querySelector('table.offers');
   return {
-    activeVillageId: document.querySelector(`${villageNameSelector} input[data-did]`)?.getAttribute('data-did') ?? null,
+    activeVillageId: document.querySelector(selectors.villageId)?.getAttribute('data-did') ?? null,
     header: {
-      available: textIn(mount, '.merchantsInformation .available .value'),
-      capacity: textIn(mount, '.merchantsInformation .capacity .value'),
+      available: textIn(mount, selectors.available),
+      capacity: textIn(mount, selectors.capacity),
     },
     tablePresent: table !== null,
     rows: [...(table?.querySelectorAll('tbody tr') ?? [])].map((row) => ({
@@ -53,7 +55,7 @@ export function extractOfferTabEvidence(villageNameSelector: string): OfferTabEv
 
 /** Null without the form. */
 export function extractCreateOfferEvidence(
-  selectors: Record<'form' | 'pickers' | 'amountInput' | 'create', string>,
+  selectors: Record<'form' | 'pickers' | 'option' | 'select' | 'amountInput' | 'create', string>,
 ): CreateOfferEvidence | null {
   const form = document.querySelector(selectors.form);
   if (!form) return null;
@@ -62,8 +64,8 @@ export function extractCreateOfferEvidence(
   return {
     pickers: [...document.querySelectorAll(selectors.pickers)].map((picker) => {
       const input = picker.querySelector<HTMLInputElement>(selectors.amountInput);
-      const selected = [...picker.querySelectorAll('.resource')].filter((option) =>
-        option.querySelector('button.selectResource')?.classList.contains('active'),
+      const selected = [...picker.querySelectorAll(selectors.option)].filter((option) =>
+        option.querySelector(selectors.select)?.classList.contains('active'),
       );
       return {
         activeClasses: selected.map(({ className }) => className),

@@ -1,9 +1,10 @@
 import type { MarketResource } from '../../../../config/market.ts';
+import { DIALOG } from '../../../../game/dialogs.ts';
 import { formSentBy } from '../../../../game/forms.ts';
 import type { GamePage } from '../../../../utils/gamePage.ts';
 import { humanMouseClick } from '../../../../utils/hand/click.ts';
 import { typeIntoField } from '../../../../utils/hand/typing.ts';
-import { ACTIVE_VILLAGE_NAME_SELECTOR } from '../../page/selectors.ts';
+import { ACTIVE_VILLAGE_ID_SELECTOR, MERCHANTS, OFFER_TAB_ROOT } from '../../page/selectors.ts';
 import { FORM_MISMATCH, type OfferFormRead, parseCreateOfferEvidence, type Side } from './offerForm.ts';
 import { extractCreateOfferEvidence, extractOfferTabEvidence } from './offerTab.page.ts';
 import { OFFER_READ_FAILURE, type OfferTabRead, parseOfferTabEvidence } from './offerTabRead.ts';
@@ -22,13 +23,17 @@ export type OfferTab = {
 };
 
 const CREATE_OFFER_SELECTORS = {
-  openButton: '#marketplaceOffer .headerWrapper button.textButtonV2.green',
-  form: '#createOfferForm',
-  pickers: '#createOfferForm .resourcePicker',
+  openButton: `${OFFER_TAB_ROOT} .headerWrapper button.textButtonV2.green`,
+  form: DIALOG.offer,
+  pickers: `${DIALOG.offer} .resourcePicker`,
+  option: '.resource',
+  select: 'button.selectResource',
   amountInput: '.inputRatio .nominator input',
-  cancel: '#createOfferForm .actionButtons button.cancel',
-  create: '#createOfferForm .actionButtons button.create',
+  cancel: `${DIALOG.offer} .actionButtons button.cancel`,
+  create: `${DIALOG.offer} .actionButtons button.create`,
 } as const;
+
+const OFFER_TAB_SELECTORS = { root: OFFER_TAB_ROOT, villageId: ACTIVE_VILLAGE_ID_SELECTOR, ...MERCHANTS } as const;
 
 const PICKER = { give: 0, want: 1 } as const;
 const TYPING = {
@@ -46,7 +51,7 @@ export function offerTabOn(page: GamePage): OfferTab {
   return {
     readOffers: () =>
       page
-        .evaluate(extractOfferTabEvidence, ACTIVE_VILLAGE_NAME_SELECTOR)
+        .evaluate(extractOfferTabEvidence, OFFER_TAB_SELECTORS)
         .then(parseOfferTabEvidence, () => ({ ok: false, reason: OFFER_READ_FAILURE.EVALUATE_FAILED })),
     readForm: () =>
       form
@@ -57,7 +62,11 @@ export function offerTabOn(page: GamePage): OfferTab {
         .count()
         .catch(() => 0),
     press: (button) => humanMouseClick(page, find(button).first()),
-    pick: (side, resource) => humanMouseClick(page, inPicker(side, `.resource.${resource} button.selectResource`)),
+    pick: (side, resource) =>
+      humanMouseClick(
+        page,
+        inPicker(side, `${CREATE_OFFER_SELECTORS.option}.${resource} ${CREATE_OFFER_SELECTORS.select}`),
+      ),
     async typeAmount(side, amount) {
       const input = inPicker(side, CREATE_OFFER_SELECTORS.amountInput);
       if ((await input.count().catch(() => 0)) === 0) return false;
