@@ -103,6 +103,12 @@ export function parseTravianCoordinate(text: PageText, attributeValue?: string |
   return digits ? Number(`${minus}${digits}`) : null;
 }
 
+/** A coordinate in a form's field, where nothing may stand beside it. */
+export function typedCoordinate(text: PageText): number | null {
+  const typed = withPlainSigns(text).replace(/\s/g, '');
+  return /^-?\d+$/.test(typed) ? Number(typed) : null;
+}
+
 /** The place that a link to the map names. */
 export function parseMapHref(href: PageText): Coordinates | null {
   const [x, y] = [/[?&]x=(-?\d+)/, /[?&]y=(-?\d+)/].map((parameter) => parameter.exec(href ?? '')?.[1]);

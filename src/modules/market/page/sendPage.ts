@@ -4,6 +4,7 @@ import {
   parseRatio,
   parseTravianCoordinate,
   shownText,
+  typedCoordinate,
 } from '../../../game/texts.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage } from '../../../utils/gamePage.ts';
@@ -123,8 +124,8 @@ function parseSendResourcesEvidence(evidence: SendResourcesEvidence): SendResour
 function parseTarget(target: SendResourcesEvidence['target']): SendTarget {
   const arrival = shownText(target.arrival) || null;
   return {
-    x: parseTravianCoordinate(target.x),
-    y: parseTravianCoordinate(target.y),
+    x: typedCoordinate(target.x),
+    y: typedCoordinate(target.y),
     rawX: target.x,
     rawY: target.y,
     playerName: shownText(target.playerName) || null,
