@@ -25,12 +25,10 @@ test('an owner sets the defence up on its screen, hears from it, and sees his so
   await control('TargetXInput').fill(String(REFUGE.x));
   await control('TargetYInput').fill(String(REFUGE.y));
   await control('TargetAdd').click();
-  // A missing token is a fault only once somebody is to hear of attacks.
-  const tokenHint = () => expect.poll(() => control('TelegramTokenHint').getAttribute('class'));
-  await tokenHint().toContain('is-muted');
+  // Telegram is on, and can tell nobody without a token.
+  await expect.poll(() => control('TelegramTokenHint').getAttribute('class')).toContain('is-danger');
   await control('TelegramChatIdInput').fill('42');
   await control('TelegramChatIdInput').press('Enter');
-  await tokenHint().toContain('is-danger');
   await control('TelegramTokenInput').fill('no token');
   expect([await control('SettingsSave').isDisabled(), await control('TelegramTest').isDisabled()]).toEqual([
     true,

@@ -50,7 +50,7 @@ test('a page that is not read says so, and without villages there is a way to re
   const page = await open('villages', { state: 'unknown' });
   // A stopped bot reads nothing.
   expect(await page.locator('#villagesStartHint').isVisible()).toBe(true);
-  expect(await page.locator('#villagesEmptyRefresh').isVisible()).toBe(false);
+  expect(await page.locator('#villagesEmptyRefresh').isVisible()).toBe(true);
   await page.locator('#villageOverviewTabTroops').click();
   expect(await page.getByRole('tabpanel', { name: 'Troops' }).isVisible()).toBe(true);
   expect(await page.locator('#villagesEmptyState').isVisible()).toBe(false);

@@ -1,4 +1,3 @@
-import { letGo } from '../utils/letGo.ts';
 import { fetchStatus, type Outcome, type Status } from './api.ts';
 import { drawHeadline, showWarning } from './headline.ts';
 import { createModuleRows } from './modules.ts';
@@ -12,7 +11,7 @@ const drawModules = createModuleRows(document.querySelector('#modules'), settle)
 const drawVillages = createVillageRows(document.querySelector('#villages'), settle);
 let forgetting = 0;
 
-letGo(watch());
+void watch();
 
 async function watch(): Promise<void> {
   try {

@@ -52,7 +52,7 @@ export function createSectionPublish(core: SyncCore, syncNow: () => Promise<unkn
     return { ...committed, sharedRevision: published.revision };
   };
 
-  /** No answer of the control plane is waited for. Marked first, or the next save of another device could undo this one. */
+  /** That he is to be asked is noted first, or the next save of another device could undo this one. */
   function saveHere<Committed extends { success: boolean }>(save: SectionSave<Committed>): Committed | SaveRefusal {
     const workspaceId = core.getWorkspaceId();
     if (workspaceId && !core.unmark(workspaceId)) return refusal('persistence-failed');

@@ -8,7 +8,7 @@ export type PlannedVisit = { villageId: string; buildingType: TrainingBuildingTy
 
 export type StatesAt = { states: BuildingStates; nowMs: number };
 
-/** The emptiest queue first. Without their states all buildings are due. */
+/** The emptiest queue first; last whichever could not be opened, since that can end a pass. Unknown states make all due. */
 export function listDueBuildings(
   config: MilitaryConfig,
   village: VillageRecord,
@@ -16,7 +16,8 @@ export function listDueBuildings(
 ): TrainingBuildingEntry[] {
   const entryOf = (building: TrainingBuildingEntry) => states.buildings?.[stateKeyOf(village.id, building)];
   const fillOf = (building: TrainingBuildingEntry) => {
-    const queueEndAt = entryOf(building)?.schedule?.queueEndAt;
+    const { queueEndAt, reason } = entryOf(building)?.schedule ?? {};
+    if (reason === 'unopened') return Number.MAX_VALUE;
     return queueEndAt ? remainingSeconds(queueEndAt, nowMs) / resolveTargetSeconds(config, building) : -1;
   };
   return activeBuildingsOf(village)

@@ -18,6 +18,7 @@ const TROUBLE_OF_ONE_BUILDING: readonly string[] = [
   'village-centre-slots-unreadable',
   'village-centre-slot-ambiguous',
   'village-centre-slot-open-failed',
+  'village-centre-arrival-not-confirmed',
 ];
 
 /** Opens one building, reads it, and orders what its queue, the stock and the crop allow. */

@@ -220,6 +220,18 @@ describe('a visit', () => {
     expect(entry()?.schedule).toMatchObject({ needVisitAt: inMinutes(60), reason: planned });
   });
 
+  test('that ends at a building which never opens keeps the others waiting only once', async () => {
+    const { side, steps, wake } = sceneOf([trainingVillage('1', TWO_BUILDINGS)]);
+    const { open } = side;
+    side.open = async (building, options) =>
+      building.type === 'barracks' ? { success: false, reason: 'village-centre-unavailable' } : open(building, options);
+    await wake();
+    expect(steps).toEqual([]);
+    vi.setSystemTime(NOW + 3_600_000);
+    await wake();
+    expect(steps).toContain('1 stable');
+  });
+
   test('takes an old net crop from the hub, or else from a resource view that has come anew', async () => {
     const known = sceneOf();
     const unknown = sceneOf();
