@@ -25,8 +25,9 @@ test('of thirty villages the chosen one is open, and what the owner has opened s
   await screen.evaluate(() => window.scrollTo(0, document.body.scrollHeight));
   await screen.locator('#shellVillageTrigger').click();
   await screen.getByRole('option', { name: 'Tallow Field 4' }).click();
-  await expect.poll(() => headings.first().innerText()).toBe('Tallow Field 4');
-  expect([await isOpen(headings.first()), await screen.evaluate(() => window.scrollY)]).toEqual(['true', 0]);
+  await expect.poll(() => isOpen(villageOf('Tallow Field 4'))).toBe('true');
+  const { y = -1 } = (await villageOf('Tallow Field 4').boundingBox()) ?? {};
+  expect([y >= 0, y < (screen.viewportSize()?.height ?? 0)]).toEqual([true, true]);
   expect(await isOpen(villageOf('Holt'))).toBe('true');
 });
 
