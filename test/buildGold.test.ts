@@ -142,7 +142,7 @@ test('nothing is spent against a rule or on a faulty dialog, and a single order 
   const waitMinutes = Math.ceil((bot.now() - orderedAt) / MINUTE) + 5;
   await save({ secondEntryWaitMinutes: waitMinutes });
   expect(await visit()).toBe('second-entry-wait');
-  await bot.until(() => bot.changes('gold spent').length > 0);
+  await bot.until(() => standing(bot)?.press);
   const waitedMs = (bot.changes('gold spent')[0]?.at ?? 0) - orderedAt;
   expect(waitedMs / MINUTE).toBeGreaterThan(waitMinutes - 1);
   expect(standing(bot)?.press).toMatchObject({ outcome: 'done', price: 2 });
