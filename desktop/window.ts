@@ -2,6 +2,8 @@ import { statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { BrowserContext, Page, Route } from 'playwright-core';
 import type { WindowBounds, WindowPlace } from '../src/application/browser/createBrowserRuntime.ts';
+import { directLine } from '../src/application/browser/directLine.ts';
+import { listenForHang } from '../src/application/browser/hungPage.ts';
 import { type OpenBrowser, openBrowser } from '../src/application/browser/openBrowser.ts';
 import { type PageEnd, untilPageIsGone } from '../src/application/browser/pageEnd.ts';
 import { COMMAND_EVENTS, COMMAND_OBJECT_NAME, COMMAND_OPERATIONS } from '../src/control/commandObject.ts';
@@ -34,7 +36,7 @@ export type ControlWindow = {
   dialogs: Dialogs;
   /** Where another window has to go so that both can be seen; null where they can. */
   findPlaceBeside(other: WindowBounds): Promise<WindowPlace | null>;
-  /** Resolves when the window is gone, whoever closed it. */
+  /** Resolves when the window is gone, whoever closed it, or when its page hangs. */
   gone: Promise<PageEnd>;
   close(): Promise<void>;
 };
@@ -75,7 +77,11 @@ export async function openControlWindow(
     signal,
   );
   const { context, page } = browser;
-  const gone = untilPageIsGone(browser);
+  const gone = new Promise<PageEnd>((resolve) => {
+    // Nobody can close a page that hangs: it would be asked first.
+    const stopListening = listenForHang(directLine(browser.devTools), () => resolve('crashed'));
+    letGo(untilPageIsGone(browser).then(resolve).then(stopListening));
+  });
   letGo(gone.then(events.stop));
   keepTo(page);
   const dialogs = createDialogs(page);

@@ -2,10 +2,11 @@ import { mkdtempSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { type ControlWindow, openControlWindow } from '../desktop/window.ts';
 import { COMMAND_EVENTS, COMMAND_OPERATIONS, createCommandObject } from '../src/control/commandObject.ts';
 import type { LogEntry } from '../src/logging/logStore.ts';
+import { letGo } from '../src/utils/letGo.ts';
 import { createListeners } from '../src/utils/listeners.ts';
 import { SCENES } from '../ui/preview/scenes.ts';
 
@@ -22,14 +23,15 @@ const logged = createListeners<[LogEntry]>();
 const log = (message: string) => logged.notify({ timestamp: 1, level: 'info', message });
 const selectGameWorld = vi.fn((wuid: string) => ({ success: false, reason: 'invalid-wuid', asked: wuid }) as const);
 
+const folder = mkdtempSync(join(tmpdir(), 'window-'));
+writeFileSync(join(folder, 'index.html'), PAGE);
+writeFileSync(join(folder, 'page.js'), SCRIPT);
+
 let window: ControlWindow;
 let page: Page;
 
-beforeAll(async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'window-'));
-  writeFileSync(join(folder, 'index.html'), PAGE);
-  writeFileSync(join(folder, 'page.js'), SCRIPT);
-  window = await openControlWindow(
+const openWindow = () =>
+  openControlWindow(
     {
       commands: createCommandObject({
         selectGameWorld,
@@ -45,6 +47,9 @@ beforeAll(async () => {
     },
     new AbortController().signal,
   );
+
+beforeAll(async () => {
+  window = await openWindow();
   page = window.page;
 });
 afterAll(() => window.close());
@@ -174,4 +179,25 @@ test('a closed window says so and leaves nothing behind', async () => {
   expect(await window.gone).toBe('closed');
   await window.close();
   expect(await window.dialogs.chooseFile()).toBeNull();
+});
+
+test('a page that hangs, and can no longer be closed by hand, counts as crashed', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const opened = await openWindow();
+  onTestFinished(opened.close);
+  let end = '';
+  letGo(opened.gone.then((how) => (end = how)));
+
+  const passTwoMinutes = async (isAnswering: boolean) => {
+    for (let quarter = 0; quarter < 8; quarter += 1) {
+      vi.advanceTimersByTime(15_000);
+      if (isAnswering) await opened.page.evaluate('0');
+    }
+  };
+  await passTwoMinutes(true);
+  expect(end).toBe('');
+  letGo(opened.page.evaluate('while (true);'));
+  await passTwoMinutes(false);
+  await expect.poll(() => end).toBe('crashed');
 });

@@ -59,7 +59,7 @@ async function handleNpcRunNowClick(page: Page): Promise<void> {
     answer = await run({ confirmed: true });
   }
   if (answer.success === true) return tellIfNotExchanged(page);
-  const reason = String(answer.reason);
+  const reason = String(answer.reason ?? 'unknown-error');
   showError(reason === 'dodge-reserved' ? describeDodgeReserved(answer.retryAtMs) : frameFailure(reason), reason);
 
   async function run(options?: CommandOptions) {

@@ -27,7 +27,7 @@ export const farm = {
   'farm.note.switchedOffUnreadable':
     "The bot can't read which targets it has switched off, so it starts no Farm List. Delete state/farm/deactivated-targets in the data folder.",
   'farm.note.startAllRefused':
-    "The game's button “Start all farm lists” could not be pressed several times in a row. Logs say why.",
+    "Several times in a row, the game's button “Start all farm lists” could not be pressed. Logs say why.",
   'farm.settings.title': 'Settings',
   'farm.settings.intervalLabel': 'Run interval',
   'farm.settings.intervalHint': 'Random delay between FARM cycles.',

@@ -29,7 +29,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.switchedOffUnreadable':
     'El bot no puede leer qué objetivos ha desactivado, así que no inicia ninguna lista de vacas. Borra state/farm/deactivated-targets en la carpeta de datos.',
   'farm.note.startAllRefused':
-    'El botón del juego que inicia todas las listas de vacas no se pudo pulsar varias veces seguidas. Los registros dicen por qué.',
+    'Varias veces seguidas no se pudo pulsar el botón del juego que inicia todas las listas de vacas. El registro dice por qué.',
   'farm.settings.title': 'Ajustes',
   'farm.settings.intervalLabel': 'Intervalo entre rondas',
   'farm.settings.intervalHint': 'Pausa aleatoria entre rondas FARM.',

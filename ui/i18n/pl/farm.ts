@@ -29,7 +29,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.switchedOffUnreadable':
     'Bot nie może odczytać, które cele wyłączył, więc nie uruchamia żadnej listy farm. Usuń state/farm/deactivated-targets w folderze danych.',
   'farm.note.startAllRefused':
-    'Przycisku gry, który uruchamia wszystkie listy farm, kilka razy z rzędu nie udało się nacisnąć. Dlaczego, mówią logi.',
+    'Przycisku gry, który uruchamia wszystkie listy farm, kilka razy z rzędu nie udało się nacisnąć. Powód jest w dzienniku.',
   'farm.settings.title': 'Ustawienia',
   'farm.settings.intervalLabel': 'Odstęp między cyklami',
   'farm.settings.intervalHint': 'Losowa przerwa między cyklami FARM.',

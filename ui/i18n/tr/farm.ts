@@ -28,7 +28,7 @@ export const farm: Record<keyof typeof english, string> = {
   'farm.note.switchedOffUnreadable':
     'Bot hangi hedefleri kapattığını okuyamıyor, bu yüzden hiçbir yağma listesini başlatmıyor. Veri klasöründeki state/farm/deactivated-targets klasörünü silin.',
   'farm.note.startAllRefused':
-    'Oyunun tüm yağma listelerini başlatan düğmesine art arda birkaç kez basılamadı. Nedeni kayıtlarda yazıyor.',
+    'Oyunun tüm yağma listelerini başlatan düğmesine art arda birkaç kez basılamadı. Nedeni günlükte yazıyor.',
   'farm.settings.title': 'Ayarlar',
   'farm.settings.intervalLabel': 'Tur aralığı',
   'farm.settings.intervalHint': 'FARM turları arasındaki rastgele bekleme.',

@@ -5,6 +5,7 @@ import { byId } from '../../parts/elements.ts';
 import { NOT_AVAILABLE } from '../../parts/format.ts';
 import { letGo } from '../../parts/letGo.ts';
 import { getDashboardModuleFlags } from '../../parts/moduleFlags.ts';
+import { whenChanged } from '../../parts/whenChanged.ts';
 import type { StartScreen } from '../../shell/page.ts';
 import { translateBotState } from '../../shell/statusWords.ts';
 import { projectActivityStrip } from './activityStrip.ts';
@@ -40,10 +41,11 @@ export const startDashboard: StartScreen = (page) => {
   const drawStrip = createActivityStripView();
   const drawValues = createValuesView();
   const isShown = () => page.navigation.current() === 'dashboard';
+  /** No status tells in which mode he is, and another browser can change it. */
+  const followHero = whenChanged<StatusSnapshot['hero']>(() => letGo(page.heroSwitch.load().then(page.status.redraw)));
   let held: HeldPage | null = null;
 
   page.activity.onChange(drawActivity);
-  letGo(page.heroSwitch.load());
 
   return { render, enter: () => render(page.status.current()) };
 
@@ -63,6 +65,7 @@ export const startDashboard: StartScreen = (page) => {
     drawValues({ topNextTask: nextValue });
     if (!isShown()) return;
 
+    followHero(status.hero);
     const work = projectExecution(status, held, next, nowMs);
     drawAutomation(moment, work);
     drawControls(status);

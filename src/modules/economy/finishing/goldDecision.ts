@@ -29,6 +29,7 @@ export type GoldFacts = GoldAccount & {
   queue: GameBuildQueueSnapshot | null;
   /** When each marked entry was ordered, by its id in the game's queue. */
   markedEntries: ReadonlyMap<string, number>;
+  /** Before the first is done. */
   canSecondOrderCome: boolean;
   spentToday: number | null;
   nowMs: number;

@@ -4,7 +4,7 @@ import type { GoldSpendInput } from '../../gold/goldSpendJournal.ts';
 import type { BuildPressEvidence } from '../executor/buildButtonPress.ts';
 import { ACTUAL_QUEUE_CORRELATION_EVIDENCE_CODE as CORRELATED } from '../tasks/storedCorrelations.ts';
 import { emptyEnvelope } from '../tasks/taskEnvelope.ts';
-import { attemptOf, field, metaOf, SCOPE, taskOf } from '../tasks/tasks.fixture.ts';
+import { attemptOf, field, metaOf, NOW, SCOPE, taskOf } from '../tasks/tasks.fixture.ts';
 import { gameQueueOf } from '../village/snapshots.fixture.ts';
 import type { FinishingPage, VillageSight } from './finishingPage.ts';
 import { createGoldFinisher } from './goldFinisher.ts';
@@ -88,7 +88,8 @@ function setUp() {
     readConfigVillageName: () => null,
   });
   const unused: Partial<GamePage> = {};
-  const visit = (mustStop = false) => finisher.finishWithGold(unused as GamePage, SCOPE, () => mustStop);
+  const visit = ({ mustStop = false, canSecondOrderCome = true } = {}) =>
+    finisher.finishWithGold(unused as GamePage, SCOPE, { mustStop: () => mustStop, canSecondOrderCome });
   return { game, hand, page, journal, visit, standing: () => finisher.getBuildGoldFinishDecisions()[0] };
 }
 
@@ -119,7 +120,7 @@ afterEach(() => void vi.useRealTimers());
 
 test('the reserve and the cap may be reached exactly, and the finish stays the news of an empty queue', async () => {
   const { game, hand, visit, standing } = setUp();
-  expect([await visit(true), hand.presses]).toEqual([{ next: 'give-way' }, 0]);
+  expect([await visit({ mustStop: true }), hand.presses]).toEqual([{ next: 'give-way' }, 0]);
   expect([await visit(), game.spent]).toEqual([{ next: 'build-on' }, 50]);
   await visit();
   expect(standing()).toMatchObject({ reason: 'queue-empty', press: { outcome: 'done' } });
@@ -147,6 +148,17 @@ test('what is said of a village follows the switch at once', async () => {
   await visit();
   game.settings = ON;
   expect(standing()).toBeUndefined();
+});
+
+test.each([
+  { canSecondOrderCome: true, decision: 'wait' },
+  { canSecondOrderCome: false, decision: 'finish' },
+])('a single order waits only for a second one that can come: $canSecondOrderCome', async ({ decision, ...end }) => {
+  vi.useFakeTimers({ now: Date.parse(NOW), toFake: ['Date'] });
+  const { game, visit, standing } = setUp();
+  game.queue = queueOf(1);
+  await visit(end);
+  expect(standing()?.decision).toBe(decision);
 });
 
 test('a day that has spent its gold leaves the rest to the next one', async () => {

@@ -11,20 +11,23 @@ import type { BotBuildTaskStore } from '../store/storeTypes.ts';
 import type { BuildScope } from '../tasks/taskEnvelope.ts';
 import type { GameBuildQueueSnapshot } from '../village/gameBuildQueue.ts';
 import type { FinishingPage, VillageSight } from './finishingPage.ts';
-import { decideGoldFinish, GOLD_FINISH_PRICE, type GoldDecision } from './goldDecision.ts';
+import { decideGoldFinish, GOLD_FINISH_PRICE, type GoldDecision, type GoldFacts } from './goldDecision.ts';
 import { listOrders, type PressRefusal, pressGoldFinish, type RuleRefusal, sharesAnEntry } from './goldPress.ts';
 import type { BuildGoldSettingsStore } from './goldSettings.ts';
 import { readMarkedEntries } from './markedEntries.ts';
-import { canSecondOrderCome } from './secondOrder.ts';
 
 export type GoldFinisher = {
   /** The end of a build visit: decides, and presses once if the rules allow it. The caller holds the page. */
-  finishWithGold(page: GamePage, scope: BuildScope, mustStop: () => boolean): Promise<GoldStep>;
+  finishWithGold(page: GamePage, scope: BuildScope, visit: VisitEnd): Promise<GoldStep>;
   /** Whether a visit may be worth its while though nothing can be built. */
   mayFinishIn(scope: BuildScope): boolean;
   isBuildGoldOn(): boolean;
   getBuildGoldFinishDecisions(): GoldFinishRow[];
 };
+
+type VisitEnd = SecondOrder & { mustStop(): boolean };
+
+type SecondOrder = Pick<GoldFacts, 'canSecondOrderCome'>;
 
 /** What the visit makes of it. */
 type GoldStep = {
@@ -71,11 +74,12 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
   /** The game may still act on a press that it has not answered, so these orders are never pressed for again. */
   const unproven = new Map<string, GameBuildQueueSnapshot>();
   const isBuildGoldOn = () => deps.loadBuildGoldSettings().settings?.enabled === true;
-  const loadTasks = (scope: BuildScope) => readOr(() => deps.taskStore.loadScopedQueue(scope).envelope, null);
+  const markedEntriesOf = (scope: BuildScope) =>
+    readMarkedEntries(readOr(() => deps.taskStore.loadScopedQueue(scope).envelope, null));
 
   return {
     isBuildGoldOn,
-    mayFinishIn: (scope) => isBuildGoldOn() && readMarkedEntries(loadTasks(scope)).size > 0,
+    mayFinishIn: (scope) => isBuildGoldOn() && markedEntriesOf(scope).size > 0,
     /** A village decides when it is visited; the switch holds for all of them at once. */
     getBuildGoldFinishDecisions() {
       const { settings } = deps.loadBuildGoldSettings();
@@ -84,7 +88,7 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
       return settings ? decided.filter(({ reason }) => reason !== SWITCHED_OFF.reason) : decided;
     },
 
-    async finishWithGold(gamePage, scope, mustStop) {
+    async finishWithGold(gamePage, scope, { mustStop, canSecondOrderCome }) {
       const page = deps.onPage(gamePage, scope);
       const sight = isBuildGoldOn() ? await page.read() : UNSEEN;
       const queue = sight.queue ?? deps.getSeenQueue(scope.villageId);
@@ -92,13 +96,13 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
       if (pressedFor && (!queue?.complete || sharesAnEntry(queue, pressedFor))) return { next: 'leave' };
       unproven.delete(keyOf(scope));
 
-      const row = note(scope, decide(scope, { ...sight, queue }, 0));
+      const row = note(scope, decide(scope, { ...sight, queue, canSecondOrderCome }, 0));
       if (row.decision === 'wait') return { next: 'leave', waitUntil: row.details.waitUntil };
       if (row.reason === 'daily-cap') return { next: 'leave', waitUntil: toIso(nextLocalDayMs(Date.now())) };
       if (row.decision === 'skip' || !queue) return { next: 'leave' };
       if (mustStop()) return { next: 'give-way' };
 
-      row.press = await press(page, scope, queue);
+      row.press = await press(page, scope, { queue, canSecondOrderCome });
       const { outcome, reason } = row.press;
       if (outcome === 'done') return { next: 'build-on' };
       if (outcome === 'unknown') unproven.set(keyOf(scope), queue);
@@ -109,23 +113,21 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
     },
   };
 
-  function decide(scope: BuildScope, sight: VillageSight, ownCharge: number): GoldDecision {
+  function decide(scope: BuildScope, seen: VillageSight & SecondOrder, ownCharge: number): GoldDecision {
     const spent = ledger.getSpentToday();
-    const tasks = loadTasks(scope);
     return decideGoldFinish({
-      ...sight,
+      ...seen,
       settings: deps.loadBuildGoldSettings().settings,
-      markedEntries: readMarkedEntries(tasks),
-      canSecondOrderCome: canSecondOrderCome(tasks, sight.queue),
+      markedEntries: markedEntriesOf(scope),
       spentToday: spent === null ? null : spent - ownCharge,
       nowMs: Date.now(),
     });
   }
 
-  function askRules(scope: BuildScope, sight: VillageSight, ownCharge: number): RuleRefusal | null {
+  function askRules(scope: BuildScope, seen: VillageSight & SecondOrder, ownCharge: number): RuleRefusal | null {
     if (!deps.isExecutorHeld()) return 'executor-not-held';
     if (!deps.isBuildWorkingIn(scope.villageId)) return 'disabled';
-    const again = decide(scope, sight, ownCharge);
+    const again = decide(scope, seen, ownCharge);
     return again.decision === 'finish' ? null : again.reason;
   }
 
@@ -142,7 +144,11 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
     return row;
   }
 
-  async function press(page: FinishingPage, scope: BuildScope, queue: GameBuildQueueSnapshot) {
+  async function press(
+    page: FinishingPage,
+    scope: BuildScope,
+    { queue, canSecondOrderCome }: SecondOrder & { queue: GameBuildQueueSnapshot },
+  ) {
     const { villageId } = scope;
     const orders = listOrders(queue);
     const noteResult = openJournalEntry(journal, {
@@ -155,7 +161,7 @@ export function createGoldFinisher(deps: GoldFinisherDeps): GoldFinisher {
       page,
       ledger,
       queue,
-      askRules: (sight, ownCharge) => askRules(scope, sight, ownCharge),
+      askRules: (sight, ownCharge) => askRules(scope, { ...sight, canSecondOrderCome }, ownCharge),
       onCharged: noteResult,
     });
     noteResult(result);

@@ -12,9 +12,10 @@ import { buildSafeDefaultVillage } from '../../villages/defaultVillage.ts';
 import type { OpenMarketDelivery } from '../decide/marketDeliveryWait.ts';
 import { type GameVillage, order, PLENTY, snapshotOf } from '../decide/villageRead.fixture.ts';
 import { refusal } from '../executor/executorResult.ts';
+import type { GoldFinisher } from '../finishing/goldFinisher.ts';
 import { queueActions } from '../store/store.fixture.ts';
 import type { BuildQueueOrderMode } from '../tasks/queueOrderMode.ts';
-import { field, group, NOW, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
+import { construct, field, group, NOW, SCOPE, upgrade } from '../tasks/tasks.fixture.ts';
 import { setUp } from '../visit/visit.fixture.ts';
 import { createBuildRuntime } from './buildRuntime.ts';
 import type { BuildWorkerDeps } from './workerDeps.ts';
@@ -308,6 +309,22 @@ test('still knows the next price when the bot is started again, before a village
   worker.runtime.startAfresh();
   await worker.cycle();
   expect(price).toEqual({ r1: 65, r2: 165, r3: 85, r4: 100 });
+});
+
+const MAIN_BUILDING = upgrade(26, 'mainBuilding', 3);
+
+test.each<{ why: string; tasks: ConcreteBuildAction[]; stock?: GameVillage['stock']; comes: boolean }>([
+  { why: 'nothing else is to be built', tasks: [MAIN_BUILDING], comes: false },
+  { why: 'the next task needs it', tasks: [MAIN_BUILDING, construct(20, 'barracks', 1)], comes: false },
+  { why: 'the next task lacks resources', tasks: [MAIN_BUILDING, ...TWO_FIELDS], stock: NOTHING, comes: true },
+  { why: 'its own next level does', tasks: [upgrade(26, 'mainBuilding', 4)], stock: NOTHING, comes: true },
+  { why: 'the stock could not be read', tasks: [MAIN_BUILDING], stock: null, comes: true },
+])('beside a construction another order may come: $comes, as $why', async ({ tasks, stock = PLENTY, comes }) => {
+  const finishWithGold = vi.fn<GoldFinisher['finishWithGold']>(async () => ({ next: 'leave' }));
+  const gold = { finishWithGold, mayFinishIn: () => false };
+  const worker = setUpWorker({ orders: [order(26, 3)], stock }, { gold }, [tasks]);
+  await worker.cycle();
+  expect(finishWithGold.mock.lastCall?.[2].canSecondOrderCome).toBe(comes);
 });
 
 test('keeps nothing for a level that the storages cannot hold yet', async () => {

@@ -25,6 +25,7 @@ import {
   hasProgressed,
   hasUnjudgedTask,
   isRefusedForAConstruction,
+  mayOrderSoon,
   readCapacityAfter,
   type VisitStep,
 } from './visitOutcome.ts';
@@ -98,7 +99,8 @@ export function createVillageVisitor(deps: BuildWorkerDeps): VillageVisitor {
       const standstill = explainVisitEnd(step);
       takenLane = findTakenLane(step);
       // Only once nothing more can be ordered: two orders are finished for the price of one.
-      const gold = standstill === null ? null : await deps.gold.finishWithGold(visit.page, memory.scope, mustStop);
+      const hints = { mustStop, canSecondOrderCome: mayOrderSoon(step) };
+      const gold = standstill === null ? null : await deps.gold.finishWithGold(visit.page, memory.scope, hints);
       if (gold?.next === 'give-way') return;
       const end = gold?.next === 'leave' ? standstill : null;
       if (end === null && steps < MAX_STEPS) continue;

@@ -96,6 +96,16 @@ export function hasUnjudgedTask({ resourceTiming }: DurableOrchestrationResult):
   );
 }
 
+/** Whether an order may follow before a construction ends, once the visit is over; also where nobody could tell. */
+export function mayOrderSoon({ result, capacity }: VisitStep): boolean {
+  const isRoomKnown = capacity?.constructionQueueLimit.limit && capacity.actualQueue.count !== null;
+  if (!isRoomKnown || describeTransientFailure(result) !== null || hasUnjudgedTask(result)) return true;
+  // A press ends the visit only where nothing can follow it.
+  if (result.code === RESULT.OBSERVED_PENDING) return false;
+  const { deciders } = result.resourceTiming ?? {};
+  return deciders?.some(({ kind }) => kind === 'ready' || kind === 'resource') ?? true;
+}
+
 /** Why the visit ends after this step; null when it goes on. */
 export function explainVisitEnd(step: VisitStep): string | null {
   const { result, capacity, preview, takenLane } = step;
