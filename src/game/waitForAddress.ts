@@ -14,9 +14,8 @@ export async function waitForUrlFragment(
   fragment: string,
   timeoutMs = NAVIGATION_LOAD_TIMEOUT_MS,
 ): Promise<boolean> {
-  const left = page.url();
   const isThere = () => page.url().includes(fragment);
-  const isOver = async () => isThere() || (page.url() !== left && (await isSignedOut(page)));
+  const isOver = async () => isThere() || (await isSignedOut(page));
   await pollUntil(isOver, Boolean, { timeoutMs, pauseMs: LOOK_PAUSE_MS });
   return isThere();
 }

@@ -79,17 +79,21 @@ test('a new attack that takes the place of one recalled between count and list i
   expect(await scan()).toMatchObject({ newAttackCount: 1 });
 });
 
-test('a village is opened again when the owner has opened another one on his phone before its list was read', async () => {
+test.each([
+  { shown: '2', isRead: true, why: 'the owner has opened another one on his phone' },
+  { shown: '', isRead: false, why: 'the page shows none, and would be the same again' },
+  { shown: '2', isDodgeWaiting: true, isRead: false, why: 'a dodge waits for the page' },
+])('a village whose list could not be opened is tried again: $isRead, since $why', async (row) => {
   const { game, pages, seen, scan } = createScanScene();
   const { openIncomingAttacksOverview } = pages;
   game.incoming = [landing(1)];
   pages.openIncomingAttacksOverview = async () => {
     Object.assign(pages, { openIncomingAttacksOverview });
-    game.activeId = '2';
+    Object.assign(game, { activeId: row.shown, isDodgeWaiting: row.isDodgeWaiting ?? false });
     return { success: false, reason: 'incoming-village-mismatch' };
   };
-  expect(await scan()).toMatchObject({ lastScanComplete: true, newAttackCount: 1 });
-  expect(seen.listsOpened).toBe(1);
+  expect((await scan()).lastScanComplete).toBe(row.isRead);
+  expect([seen.listsOpened, seen.offered.length]).toEqual(row.isRead ? [1, 1] : [0, 0]);
 });
 
 test('an attack whose arrival is unknown shows for as long as the game shows it', async () => {

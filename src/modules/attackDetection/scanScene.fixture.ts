@@ -64,6 +64,7 @@ export function createScanScene(changes: Partial<AttackDetectionDeps> = {}) {
     },
     navigateToVillageView: async () => ({ ok: true, clicked: false, url: URL }),
     verifyActiveVillageIsExpected: async (_page, id) => id === game.activeId,
+    isOtherVillageOpen: async (_page, id) => game.activeId !== '' && game.activeId !== id,
     scrapeVillageMovementAttackCount: async () => ({ success: true, count: attacksOn(game.activeId).length }),
     scrapeVillageSnapshot: async () => ({ success: false, reason: 'no stock' }),
     async openIncomingAttacksOverview() {

@@ -115,9 +115,13 @@ test.each<[failure: Ending | Error, failures: number, status: string, alerts: st
 test.each([
   { seconds: 15, isCutShort: true },
   { seconds: 16, isCutShort: false },
+  // The troops leave at second 40, and have waited until then.
+  { seconds: 55, throws: true, isCutShort: true },
+  { seconds: 57, throws: true, isCutShort: false },
 ])('a scan after $seconds s of a dodge in vain is cut short for the next try: $isCutShort', async (row) => {
   const scene = setUp(async () => {
     await new Promise((done) => setTimeout(done, row.seconds * 1000));
+    if (row.throws) throw new Error('The button is gone');
     return { step: 'prepare', reason: NOTHING_FILLED, activeDurationMs: row.seconds * 1000 };
   });
   scene.start();
@@ -131,6 +135,14 @@ test.each([
   );
   await pass(row.seconds + 5);
   expect([await scan, scene.state.dodges]).toEqual([row.isCutShort, 2]);
+});
+
+test('a page that is held for long is asked for once', async () => {
+  const scene = setUp(() => SENT);
+  void scene.pageLock.withPageLock(() => new Promise((done) => setTimeout(done, 20_000)));
+  scene.start();
+  await pass(15);
+  expect(scene.pageLock.getPageLockSnapshot().waiters).toHaveLength(1);
 });
 
 test('what the owner has to set is told once, and what fails after that is news', async () => {
@@ -196,6 +208,17 @@ test.each<Story>([
   await pass(60);
   expect([scene.state.dodges, scene.told.alerts]).toEqual([tries.length, hears]);
   expect(scene.told.activity.at(-1)).toBe(lastWord);
+});
+
+test('what has failed in a dry run is news once troops are to leave', async () => {
+  const scene = setUp(() => STUCK);
+  scene.config.autoDodge.mode = 'confirm-dry-run';
+  scene.start();
+  await pass(20);
+  expect(scene.told.alerts).toEqual(['dom']);
+  scene.config.autoDodge.mode = 'live';
+  await pass(20);
+  expect(scene.told.alerts).toEqual(['dom', 'dom']);
 });
 
 test('a dodge that is switched off ends as a failure, which the owner hears of when the troops would leave', async () => {

@@ -117,7 +117,7 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
   function requestPage(page: GamePage): void {
     const next = chooseNext();
     if (!next) return;
-    // Without a claim nobody's work is cut short for it.
+    // Without a claim, no attack scan is cut short for it.
     const priority = next.isUrgent ? TASK_PRIORITIES.CRITICAL : TASK_PRIORITIES.HIGH;
     if (!requests.has(priority)) requests.set(priority, runAutoDodgeQueueCycle(page, priority));
   }
@@ -158,7 +158,10 @@ export function createAutoDodgeRuntime(deps: AutoDodgeRuntimeDeps): AutoDodgeRun
     try {
       settlement.settle(job, await runDodgeTask(deps, page, job));
     } catch (error) {
-      settlement.settleError(job, error, Date.now() - begunAt);
+      const now = Date.now();
+      // Until their second the troops may only have waited.
+      const workedSince = job.dispatchAt < now ? Math.max(begunAt, job.dispatchAt) : begunAt;
+      settlement.settleError(job, error, now - workedSince);
     }
   }
 

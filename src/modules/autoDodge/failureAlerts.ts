@@ -18,7 +18,7 @@ type AlertedAttack = Pick<
 > &
   Partial<Pick<DodgeJob, 'confirmPressStarted'>>;
 
-type Told = { job: AlertedAttack; reason: DodgeFailureReason; isMereFailure: boolean };
+type Told = { job: AlertedAttack; reason: DodgeFailureReason; isMereFailure: boolean; wasDryRun: boolean };
 
 /** Tells the owner of troops that did not get away: each reason once a wave of attacks, one alert after the other. */
 export type FailureAlerts = {
@@ -76,14 +76,17 @@ export function createFailureAlerts(
     if (reason === 'no-troops' && haveTroopsGotAway(job)) return;
     // Of those a job's first stands for all; what the owner can mend and what comes of a Confirm are always news.
     const isMereFailure = !job.confirmPressStarted && !LIFTED_BY_OWNER.includes(reason);
+    // What fails in a dry run costs no troops yet.
+    const wasDryRun = isDryRun();
     const isTold = alerted.some(
       (told) =>
+        told.wasDryRun === wasDryRun &&
         told.isMereFailure === isMereFailure &&
         ((told.reason === reason && areOneWave(told.job, job)) || (isMereFailure && told.job.jobKey === job.jobKey)),
     );
     if (isTold) return;
-    alerted.push({ job, reason, isMereFailure });
-    const alert = { ...alertOf(job, reason, outcome), isDryRun: isDryRun() };
+    alerted.push({ job, reason, isMereFailure, wasDryRun });
+    const alert = { ...alertOf(job, reason, outcome), isDryRun: wasDryRun };
     feed.recordActivity({
       module: 'autoDodge',
       kind: 'dodgeFailed',

@@ -5,6 +5,7 @@ import { hasRallyPointIncomingTables } from './incomingList.ts';
 import { createIncomingNavigation } from './incomingNavigation.ts';
 import { createListPager } from './listPager.ts';
 import {
+  isOtherVillageOpen,
   readPageIdentity,
   scrapeSidebarVillageCandidates,
   scrapeVillageMovementAttackCount,
@@ -31,6 +32,7 @@ export function createAttackPages(deps: FreshPageDeps & { session: GameSession; 
     scrapeVillageMovementAttackCount,
     scrapeVillageSnapshot,
     verifyActiveVillageIsExpected,
+    isOtherVillageOpen,
     hasRallyPointIncomingTables,
     createListPager,
   };

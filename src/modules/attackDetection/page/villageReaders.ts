@@ -101,6 +101,12 @@ export async function readPageIdentity(page: GamePage): Promise<DocumentIdentity
   return Number.isFinite(identity?.timeOrigin) ? identity : null;
 }
 
+/** A page without any village, such as a login form, shows no other one. */
+export async function isOtherVillageOpen(page: GamePage, villageId: string): Promise<boolean> {
+  const activeVillageId = (await readPageIdentity(page))?.activeVillageId ?? null;
+  return activeVillageId !== null && activeVillageId !== villageId;
+}
+
 export async function verifyActiveVillageIsExpected(page: GamePage, expectedVillageId: string): Promise<boolean> {
   const readMarked = async () => (await readPageIdentity(page))?.activeVillageId ?? null;
   return (await awaitActiveVillageId(page, readMarked)) === expectedVillageId;

@@ -54,7 +54,7 @@ export async function visitVillage(
 
   let failure = await tryToRead();
   // On his phone the owner may have opened another village meanwhile.
-  if (failure && !shouldStopScan() && !(await pages.verifyActiveVillageIsExpected(page, villageId))) {
+  if (failure && !shouldStopScan() && (await pages.isOtherVillageOpen(page, villageId))) {
     log.info(`Village: ${name}: ${failure} Another village is open; opening this one again.`);
     failure = await tryToRead();
   }

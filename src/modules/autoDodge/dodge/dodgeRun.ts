@@ -48,7 +48,7 @@ export type DodgeRun = DodgeWays &
     spent: { loginAttempts: number; loginMs: number; waitMs: number };
   };
 
-/** The time on the page, without the wait for the dispatch and without logins. */
+/** The time that the village itself took: without the wait for its second and the way into the game. */
 export function activeDurationOf({ startedAt, spent }: DodgeRun): number {
   return Math.max(0, Date.now() - startedAt - spent.waitMs - spent.loginMs);
 }

@@ -58,8 +58,10 @@ async function logInAndPrepare(run: DodgeRun, step: LoginStep): Promise<Ready | 
 }
 
 async function runPass(run: DodgeRun): Promise<Pass> {
-  const { page, navigation, attack } = run;
+  const { page, navigation, attack, spent } = run;
+  const begunAt = Date.now();
   const notInGame = await enterGame(run);
+  spent.loginMs += Date.now() - begunAt;
   if (notInGame) return notInGame;
 
   const switched = await navigation.switchVillage(page, attack.targetVillageDid);

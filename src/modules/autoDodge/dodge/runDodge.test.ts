@@ -66,15 +66,16 @@ function setUp() {
     const success = canPressConfirm(village.travels);
     return { ...verifyConfirmationPage(null, expected), reason: null, success, clickedConfirm: success };
   });
+  const session = {
+    leaveOtherWorld: async () => true,
+    detectAuthRequired: async () => null,
+    classifyPage: async () => ({ state: PAGE_STATES.GAME_READY, url: '' }),
+    ensureAuthenticatedGameWorld: vi.fn(),
+    runLoginFlow: vi.fn(),
+  };
   const runDodge = createRunDodge({
     config: { autoDodge, villages },
-    session: {
-      leaveOtherWorld: async () => true,
-      detectAuthRequired: async () => null,
-      classifyPage: async () => ({ state: PAGE_STATES.GAME_READY, url: '' }),
-      ensureAuthenticatedGameWorld: vi.fn(),
-      runLoginFlow: vi.fn(),
-    },
+    session,
     navigation: {
       ensureSafePage: async () => ({ success: true, url: '' }),
       switchVillage: async () => ({
@@ -106,7 +107,16 @@ function setUp() {
     onConfirmPress: vi.fn(),
     onConfirmSpared: vi.fn(),
   };
-  return { autoDodge, villages, village, forms, hooks, timing, dodge: () => runDodge(page, attack, timing, hooks) };
+  return {
+    autoDodge,
+    villages,
+    village,
+    session,
+    forms,
+    hooks,
+    timing,
+    dodge: () => runDodge(page, attack, timing, hooks),
+  };
 }
 
 test.each([
@@ -201,4 +211,13 @@ test.each([
     return { status: 'absent', listedCount: 0 };
   });
   expect(await dodge()).toMatchObject(row.ending);
+});
+
+test('the time that the way back into the game takes is not held against the village', async () => {
+  const { session, dodge } = setUp();
+  session.leaveOtherWorld = async () => {
+    vi.setSystemTime(at(30));
+    return false;
+  };
+  expect(await dodge()).toMatchObject({ step: 'session-lost', activeDurationMs: 0 });
 });

@@ -141,17 +141,22 @@ describe('scheduling', () => {
     { isPressed: false, isRecalled: false, mode: 'live', second: 591, status: 'executed' },
     { isPressed: false, isRecalled: false, mode: 'prepare-only', second: 0, status: 'executed' },
     { isPressed: false, isRecalled: true, mode: 'live', second: 0, status: 'executed' },
+    { isPressed: false, isRecalled: true, isSeenAgain: true, mode: 'live', second: 0, status: 'scheduled' },
     { isPressed: true, isRecalled: false, mode: 'live', second: 0, status: 'executed' },
+    // Whether it was pressed is not known.
+    { isPressed: false, isUntracked: true, isRecalled: false, mode: 'live', second: 0, status: 'executed' },
   ] as const)(
     'after a dodge (Confirm pressed: $isPressed, attack recalled: $isRecalled), at second $second of a mode that is $mode, the job is $status',
     (row) => {
-      const { scheduler, config, restart, stored } = setUpScheduler();
+      const { scheduler, config, leave, restart, stored } = setUpScheduler();
       config.autoDodge.mode = row.isPressed ? 'live' : 'confirm-dry-run';
       scheduler.scheduleAutoDodgeJob(attackIn(600));
       scheduler.markJobExecuting('A');
       if (row.isPressed) scheduler.markJobConfirmPressStarted('A');
       scheduler.markJobExecuted('A', DONE);
       if (row.isRecalled) scheduler.cancelAutoDodgeJobByAttackKey('A');
+      if ('isSeenAgain' in row) scheduler.noteArrival(attackIn(600));
+      if ('isUntracked' in row) leave('A', { confirmTracking: false });
       config.autoDodge.mode = row.mode;
       const next = restart();
       next.restorePendingJobsFromDisk(NOON, ACTIVE);
@@ -293,6 +298,22 @@ test('a wave has the page reserved once, and when its village is empty it waits 
   expect(first()).toBe('other village');
   send('other village');
   expect(first()).toBe('B');
+});
+
+test.each([
+  { awaySeconds: 261, goes: 'other village' },
+  { awaySeconds: 260, goes: 'A again' },
+])('when the troops are away for $awaySeconds s, the page goes to $goes', ({ awaySeconds, goes }) => {
+  const { scheduler, config } = setUpScheduler();
+  config.autoDodge.targetsByVillageId[20002] = { x: -13, y: 3 };
+  scheduler.scheduleAutoDodgeJob(attackIn(600));
+  scheduler.scheduleAutoDodgeJob(attackIn(800, 'A again'));
+  scheduler.scheduleAutoDodgeJob({ ...attackIn(805, 'other village'), targetVillageDid: '20002' });
+  vi.setSystemTime(at(540));
+  scheduler.markJobExecuting('A');
+  scheduler.markJobConfirmPressStarted('A');
+  scheduler.markJobExecuted('A', { ...DONE, awayMs: awaySeconds * 1000 });
+  expect(scheduler.pickActionableJobs(at(740)).due[0]?.jobKey).toBe(goes);
 });
 
 describe('after a restart', () => {

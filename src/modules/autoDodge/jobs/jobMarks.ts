@@ -149,7 +149,11 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       const { arrivalAt: attackArrivalAt } = arrival;
       const laterByMs = attackArrivalAt - job.attackArrivalAt;
       if (hasEnded(job) && job.status !== 'late') {
-        if (Math.abs(laterByMs) <= WAVE_MS) return;
+        if (Math.abs(laterByMs) <= WAVE_MS) {
+          // It was not recalled after all.
+          if (job.cancelRequested) change(job, { cancelRequested: false });
+          return;
+        }
         table.jobs.delete(job.jobKey);
         table.save();
         logDecision('rescheduling', `Another attack has the key ${job.jobKey}`, job);

@@ -63,6 +63,11 @@ test.each<{ why: string; rows: Record<string, Row>; goes: Record<number, string>
   expect(Object.fromEntries(Object.keys(goes).map((second) => [second, whoGoes(rows, Number(second))]))).toEqual(goes);
 });
 
+test('nobody leaves so early that he is home again, however many wait behind him', () => {
+  const turns = [turnOf('A', { lands: 600, notBefore: 530 }), turnOf('B', { lands: 601 }), turnOf('C', { lands: 602 })];
+  expect(planTurns(turns, 0, DODGE_MS)[0]).toMatchObject({ jobKey: 'A', leaveAt: 530_000 });
+});
+
 type Army = { turn: Turn; isRefused: boolean; spentMs: number; leftAt: number | null };
 
 /** Up to a dozen villages, struck within some minutes; the first one's target is refused for good. */
