@@ -241,15 +241,10 @@ describe('the page', () => {
 
   test('is given up by a dodge that only waits, and troops leave early when others need it after them', () => {
     const { scheduler, config, stored } = setUpTwo();
-    const leave = (second: number) => {
-      scheduler.hurryJob('first', at(second));
-      return stored().jobs.first.dispatchAt;
-    };
     scheduler.markJobExecuting('first');
     expect(scheduler.hasEarlierReservationWaiting('first', at(500))).toBe(false);
-    expect(leave(504)).toBe(at(540));
-    vi.setSystemTime(at(505));
-    expect(leave(505)).toBe(at(505));
+    scheduler.hurryJob('first', at(500));
+    expect(stored().jobs.first.dispatchAt).toBe(at(505));
     config.autoDodge.sendBeforeAttackSecondsRange = { min: 200, max: 200 };
     config.autoDodge.targetsByVillageId[20003] = { x: -13, y: 3 };
     scheduler.returnJobToScheduled('first', 'stopped');

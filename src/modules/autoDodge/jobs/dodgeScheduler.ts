@@ -1,5 +1,5 @@
 import type { ReservationConflictFinder } from '../../../core/reservationGate.ts';
-import { MINUTE_MS } from '../../../utils/durations.ts';
+import { MINUTE_MS, SECOND_MS } from '../../../utils/durations.ts';
 import { toIso } from '../../../utils/isoTime.ts';
 import { type DodgeConfig, getDodgeTarget } from '../dodgeTarget.ts';
 import { logDecision } from '../log.ts';
@@ -14,7 +14,7 @@ import { type DodgePageReservation, findReservationConflictIn } from './reservat
 import { type RestoreCheck, type RestoreOutcome, restoreJobs } from './restoreJobs.ts';
 import { type DodgeJobDisplay, type DodgeSchedulerSnapshot, displayJobs, summarizeJobs } from './schedulerSnapshot.ts';
 import { type DodgeJobTiming, normalizeSendBeforeAttackSecondsRange, resolveDispatchLateness } from './timing.ts';
-import { listDue } from './turns.ts';
+import { givesWay, listDue } from './turns.ts';
 import { haveTroopsGotAway, isVillageEmptied, type Landing } from './waves.ts';
 
 export type ScheduleAnswer = { scheduled: true; job: DodgeJob } | { scheduled: false; reason: string; job?: DodgeJob };
@@ -96,12 +96,11 @@ export function createDodgeScheduler({
         return obstacle && now >= job.dispatchAt - NOTICE_MS[obstacle.step] ? { job, obstacle } : [];
       }),
     hasEarlierReservationWaiting(jobKey, now) {
-      const [first] = listDueTurns(now);
-      return first !== undefined && first.jobKey !== jobKey;
+      return givesWay(jobKey, planPage(now), now, table.getExpectedDodgeDurationMs());
     },
     hurryJob(jobKey, now) {
       const turn = planPage(now).find((one) => one.jobKey === jobKey);
-      if (turn && turn.leaveAt <= now && now < turn.dispatchAt) marks.advanceJob(jobKey);
+      if (turn && turn.leaveAt < turn.dispatchAt - SECOND_MS) marks.advanceJob(jobKey, turn.leaveAt);
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
     getAutoDodgeSchedulerSnapshot: (now = clock()) => ({

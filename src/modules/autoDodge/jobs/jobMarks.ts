@@ -38,8 +38,8 @@ export type JobMarks = {
   moveJobs(byMs: number): void;
   /** Its attack is to be dodged after all, as long as there is time. */
   reopenJob(jobKey: string): void;
-  /** The troops leave now instead of in their drawn second. */
-  advanceJob(jobKey: string): void;
+  /** The troops leave before their drawn second. */
+  advanceJob(jobKey: string, dispatchAt: number): void;
   /**
    * The attack was read again: a dodge that was planned by a wrong clock gets its right hour. Once the dodge is over,
    * a landing at another time is another attack, which may have the number of an old one.
@@ -125,11 +125,11 @@ export function createJobMarks(table: JobTable, now: () => number): JobMarks {
       logDecision('rescheduling', 'Only a dry run has dodged the attack so far', job);
     },
 
-    advanceJob(jobKey) {
+    advanceJob(jobKey, dispatchAt) {
       const job = openJob(jobKey);
       if (!job) return;
-      const selectedSendBeforeAttackSeconds = Math.ceil((job.attackArrivalAt - now()) / 1000);
-      change(job, { dispatchAt: now(), selectedSendBeforeAttackSeconds });
+      const selectedSendBeforeAttackSeconds = Math.ceil((job.attackArrivalAt - dispatchAt) / 1000);
+      change(job, { dispatchAt, selectedSendBeforeAttackSeconds });
       logDecision('rescheduling', `Others need the page | Dispatch: ${toIso(job.dispatchAt)}`, job);
     },
 

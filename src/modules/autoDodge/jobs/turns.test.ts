@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { createChance } from '../../../../simulation/chance.ts';
-import { hasTimeForAnotherTry, listDue, planTurns, type Turn } from './turns.ts';
+import { givesWay, hasTimeForAnotherTry, listDue, planTurns, type Turn } from './turns.ts';
 
 /** Seconds; a dodge is given 45 and usually takes 30. */
 type Row = { lands: number; leaves?: number } & Partial<Pick<Turn, 'hasClaim' | 'isSpare'>> & { notBefore?: number };
@@ -50,6 +50,11 @@ test.each<{ why: string; rows: Record<string, Row>; goes: Record<number, string>
     goes: { 500: 'A', 540: 'B' },
   },
   {
+    why: 'his last chance comes before a second that was only drawn',
+    rows: { A: { lands: 600, ...REFUSED }, B: { lands: 665, leaves: 560 } },
+    goes: { 530: 'B', 531: 'A', 561: 'B' },
+  },
+  {
     why: 'an emptied village is looked at only before anybody else is due',
     rows: { A: { lands: 600, ...SPARE }, B: { lands: 640 } },
     goes: { 509: 'nobody', 510: 'A', 520: 'B' },
@@ -66,6 +71,16 @@ test.each<{ why: string; rows: Record<string, Row>; goes: Record<number, string>
 test('nobody leaves so early that he is home again, however many wait behind him', () => {
   const turns = [turnOf('A', { lands: 600, notBefore: 530 }), turnOf('B', { lands: 601 }), turnOf('C', { lands: 602 })];
   expect(planTurns(turns, 0, DODGE_MS)[0]).toMatchObject({ jobKey: 'A', leaveAt: 530_000 });
+});
+
+test.each([
+  { why: 'to one that leaves before him', other: { lands: 700, leaves: 560 }, doesSo: true },
+  { why: 'to none that would only wait as well', other: { lands: 700, leaves: 590 }, doesSo: false },
+  { why: 'to one that can’t wait until he has left', other: { lands: 625, notBefore: 580 }, doesSo: true },
+])('at 569, who waits for 570 lets another have the page: $doesSo, $why', ({ other, doesSo }) => {
+  const turns = [turnOf('holder', { lands: other.lands + 5, leaves: 570 }), turnOf('other', other)];
+  const now = 569_000;
+  expect(givesWay('holder', planTurns(turns, now, DODGE_MS), now, DODGE_MS)).toBe(doesSo);
 });
 
 type Army = { turn: Turn; isRefused: boolean; spentMs: number; leftAt: number | null };

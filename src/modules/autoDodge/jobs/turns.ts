@@ -62,15 +62,40 @@ export function planTurns<T extends Turn>(turns: readonly T[], now: number, dodg
 }
 
 /**
+ * Whether the dodge that holds the page, and only waits, lets the first of the others have it: one that leaves before it
+ * does, or can't wait until it has left.
+ */
+export function givesWay<T extends PlannedTurn>(
+  holderKey: string,
+  planned: readonly T[],
+  now: number,
+  dodgeMs: number,
+): boolean {
+  const [first] = listDue(planned, now, dodgeMs);
+  const holder = planned.find(({ jobKey }) => jobKey === holderKey);
+  if (!first || first === holder) return false;
+  if (!holder || holder.isSpare || first.leaveAt < holder.leaveAt) return true;
+  return Math.max(now, holder.leaveAt) + usualMs(dodgeMs) > first.lastStartAt;
+}
+
+/**
  * Who may have the page now, the first one first. The earliest landing goes before the others; whoever would only wait
- * for his second lets them go. Without a claim, a dodge must be over before anybody else has to begin.
+ * for his second lets them go. Without a claim, a dodge must be over before anybody else has to begin; where that leaves
+ * time enough to fail once more, its last chance comes before a second that was only drawn.
  */
 export function listDue<T extends PlannedTurn>(planned: readonly T[], now: number, dodgeMs: number): T[] {
   const doneAt = now + usualMs(dodgeMs);
-  const isGap = planned.every(({ hasClaim, lastStartAt }) => !hasClaim || doneAt <= lastStartAt);
-  const rankOf = ({ hasClaim, isSpare, leaveAt }: PlannedTurn) => {
-    if (hasClaim) return leaveAt <= doneAt ? 0 : 2;
-    return isSpare ? 3 : 1;
+  const isFreeUntil = (at: number) => planned.every(({ hasClaim, lastStartAt }) => !hasClaim || at <= lastStartAt);
+  const isGap = isFreeUntil(doneAt);
+  const isWideGap = isFreeUntil(now + dodgeMs);
+  const isLastChance = ({ attackArrivalAt }: Turn) => {
+    const leftMs = attackArrivalAt - LAST_CALL_MS - doneAt;
+    return leftMs >= 0 && leftMs < usualMs(dodgeMs);
+  };
+  const rankOf = (turn: PlannedTurn) => {
+    if (turn.hasClaim) return turn.leaveAt <= doneAt ? 1 : 3;
+    if (turn.isSpare) return 4;
+    return isWideGap && isLastChance(turn) ? 0 : 2;
   };
   return planned
     .filter(({ startAt, hasClaim }) => startAt <= now && (hasClaim || isGap))
