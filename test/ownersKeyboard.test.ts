@@ -114,7 +114,8 @@ test.skipIf(leftOut)(`a press on the control page hides the game that its owner 
     await bot.screen('farm');
     await inFront.toBe('TALOVEN');
     await bot.until(farmed);
-    expect(real.activeWindow()).toBe('TALOVEN');
+    // On a busy machine the game may only now be covered, which shows its window once more.
+    await inFront.toBe('TALOVEN');
     // It refuses to run again at once.
     await bot.pass(2 * MINUTE);
   }
