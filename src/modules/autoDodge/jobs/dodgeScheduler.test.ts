@@ -243,6 +243,8 @@ describe('the page', () => {
     const { scheduler, config, stored } = setUpTwo();
     scheduler.markJobExecuting('first');
     expect(scheduler.hasEarlierReservationWaiting('first', at(500))).toBe(false);
+    scheduler.hurryJob('first', at(510));
+    expect(stored().jobs.first.dispatchAt).toBe(at(510));
     scheduler.hurryJob('first', at(500));
     expect(stored().jobs.first.dispatchAt).toBe(at(505));
     config.autoDodge.sendBeforeAttackSecondsRange = { min: 200, max: 200 };

@@ -100,7 +100,10 @@ export function createDodgeScheduler({
     },
     hurryJob(jobKey, now) {
       const turn = planPage(now).find((one) => one.jobKey === jobKey);
-      if (turn && turn.leaveAt < turn.dispatchAt - SECOND_MS) marks.advanceJob(jobKey, turn.leaveAt);
+      if (!turn) return;
+      // A second that has passed would make the dodge late.
+      const leaveAt = Math.max(turn.leaveAt, now);
+      if (leaveAt < turn.dispatchAt - SECOND_MS) marks.advanceJob(jobKey, leaveAt);
     },
     findReservationConflict: (hold) => findReservationConflictIn(getPageReservations(hold.now), hold),
     getAutoDodgeSchedulerSnapshot: (now = clock()) => ({
