@@ -120,6 +120,7 @@ test.each([
     by('link').onclick = () => ${isHeard};
   }`);
     await humanMouseClick(page, page.locator('#link'));
+    if (isHeard) await tab.waitForURL(`**${address}`);
     await expect.poll(() => isDeaf(page)).toBe(deaf);
     await tab.goto(ADDRESS);
     expect(isDeaf(page)).toBe(false);
