@@ -21,6 +21,8 @@ type Case = {
   isBlocked?: boolean;
   /** A press asks the server for nothing. */
   isDeaf?: boolean;
+  /** The browser names the address of a new document only after that one has answered. */
+  isNamedLate?: boolean;
   outcome: string;
   steps: string[];
 };
@@ -40,6 +42,7 @@ test.each<Case>([
   { shown: BUILDING, isBlocked: false, outcome: 'passive', steps: [] },
   { shown: { activeVillageId: null }, isBlocked: false, outcome: 'reload', steps: ['reload'] },
   { shown: { address: 'https://ts2.test/karte.php' }, isBlocked: false, outcome: 'resource-view', steps: ['press'] },
+  { shown: BUILDING, isNamedLate: true, outcome: 'resource-view', steps: ['press'] },
   { shown: { address: `${WORLD}/dorf1.php?newdid=1` }, outcome: 'resource-view', steps: ['press'] },
   { loads: [{ hasVillages: false }], outcome: 'reload+resource-view', steps: ['reload', 'press'] },
   { shown: { hasDialog: true }, outcome: 'fresh-page-unidentified-dialog', steps: ['suspicion'] },
@@ -64,55 +67,64 @@ test.each<Case>([
     outcome: 'fresh-page-sidebar-missing',
     steps: ['reload', 'press'],
   },
-])('$outcome after $steps (%#)', async ({ shown: first, loads = [], isBlocked = true, isDeaf, ...expected }) => {
-  const view = { address: `${WORLD}/dorf1.php`, activeVillageId: '1', hasVillages: true, hasHeader: true };
-  let shown: Shown = { ...view, hasDialog: false, asksForLogin: false, timeOrigin: LOADED_AT, ...first };
-  const steps: string[] = [];
-  const requests = new EventEmitter();
-  async function load(step: string) {
-    steps.push(step);
-    if (!isDeaf) requests.emit('request', { url: () => `${WORLD}/dorf1.php` });
-    shown = { ...shown, ...view, timeOrigin: shown.timeOrigin + 1, ...loads.shift() };
-    return { ok: true } as const;
-  }
-  const page = Object.assign(requests, {
-    url: () => shown.address,
-    evaluate: async () => shown,
-    reload: () => load('reload'),
-    $$eval: async () => shown.hasVillages,
-    waitForSelector: async () => shown.hasVillages || Promise.reject(new Error('Timeout')),
-    waitForLoadState: async () => {},
-  }) as unknown as GamePage;
-  const obtainFreshAttackScanPage = createFreshPage({
-    config: createConfig({}),
-    getSelectedGameWorldUrl: () => WORLD,
-    onUnidentifiedOverlay: () => steps.push('suspicion'),
-    session: {
-      detectAuthRequired: async () =>
-        shown.asksForLogin ? { success: false, reason: 'AUTH_REQUIRED', url: '' } : null,
-    },
-    navigation: {
-      resolveVillageViewControl: async () => (shown.hasHeader ? ({} as Locator) : null),
-      clickVillageViewControl: () => load('press'),
-      detectSessionLoss: async () => null,
-    },
-    lostPage: {
-      noteGamePageWorking() {},
-      async recoverLostPage() {
-        steps.push('recovery');
-        return { recovered: false, outcome: 'cool-down' };
+])(
+  '$outcome after $steps (%#)',
+  async ({ shown: first, loads = [], isBlocked = true, isDeaf, isNamedLate, ...expected }) => {
+    const view = { address: `${WORLD}/dorf1.php`, activeVillageId: '1', hasVillages: true, hasHeader: true };
+    let shown: Shown = { ...view, hasDialog: false, asksForLogin: false, timeOrigin: LOADED_AT, ...first };
+    let namedAddress = shown.address;
+    const steps: string[] = [];
+    const requests = new EventEmitter();
+    async function load(step: string) {
+      steps.push(step);
+      if (!isDeaf) requests.emit('request', { url: () => `${WORLD}/dorf1.php` });
+      shown = { ...shown, ...view, timeOrigin: shown.timeOrigin + 1, ...loads.shift() };
+      const nameAddress = () => {
+        namedAddress = shown.address;
+      };
+      if (isNamedLate) setTimeout(nameAddress, 50);
+      else nameAddress();
+      return { ok: true } as const;
+    }
+    const page = Object.assign(requests, {
+      url: () => namedAddress,
+      evaluate: async () => shown,
+      reload: () => load('reload'),
+      $$eval: async () => shown.hasVillages,
+      waitForSelector: async () => shown.hasVillages || Promise.reject(new Error('Timeout')),
+      waitForLoadState: async () => {},
+    }) as unknown as GamePage;
+    const obtainFreshAttackScanPage = createFreshPage({
+      config: createConfig({}),
+      getSelectedGameWorldUrl: () => WORLD,
+      onUnidentifiedOverlay: () => steps.push('suspicion'),
+      session: {
+        detectAuthRequired: async () =>
+          shown.asksForLogin ? { success: false, reason: 'AUTH_REQUIRED', url: '' } : null,
       },
-    },
-    pageSafety: {
-      refuseIfPageCovered: async () => false,
-      isUnidentifiedOverlayShown: async () => shown.hasDialog,
-      reportUnidentifiedDialogUntouched() {},
-    },
-  });
+      navigation: {
+        resolveVillageViewControl: async () => (shown.hasHeader ? ({} as Locator) : null),
+        clickVillageViewControl: () => load('press'),
+        detectSessionLoss: async () => null,
+      },
+      lostPage: {
+        noteGamePageWorking() {},
+        async recoverLostPage() {
+          steps.push('recovery');
+          return { recovered: false, outcome: 'cool-down' };
+        },
+      },
+      pageSafety: {
+        refuseIfPageCovered: async () => false,
+        isUnidentifiedOverlayShown: async () => shown.hasDialog,
+        reportUnidentifiedDialogUntouched() {},
+      },
+    });
 
-  const passive = { blockedReason: isBlocked ? 'active-scan-due' : null, lastScannedDocument: null };
-  const obtaining = obtainFreshAttackScanPage(page, shown, passive);
-  await vi.runAllTimersAsync();
-  const fresh = await obtaining;
-  expect({ outcome: fresh.success ? fresh.via : fresh.reason, steps }).toEqual(expected);
-});
+    const passive = { blockedReason: isBlocked ? 'active-scan-due' : null, lastScannedDocument: null };
+    const obtaining = obtainFreshAttackScanPage(page, shown, passive);
+    await vi.runAllTimersAsync();
+    const fresh = await obtaining;
+    expect({ outcome: fresh.success ? fresh.via : fresh.reason, steps }).toEqual(expected);
+  },
+);

@@ -1,5 +1,5 @@
 import type { DocumentIdentity } from '../../../game/frame.page.ts';
-import { waitForDocument } from '../../../game/waitForAddress.ts';
+import { waitForDocument, waitForUrlFragment } from '../../../game/waitForAddress.ts';
 import { safeErrorMessage } from '../../../utils/errors.ts';
 import type { GamePage, Locator } from '../../../utils/gamePage.ts';
 import { restHand, whenHandRested } from '../../../utils/pace.ts';
@@ -56,6 +56,7 @@ const CONTEXT = 'AD fresh page';
 const RESOURCE_VIEW_PATH = '/dorf1.php';
 const RELOAD_TIMEOUT_MS = 60_000;
 const NEW_DOCUMENT = { timeoutMs: 18_000, pauseMs: [150, 300] } as const;
+const ADDRESS_TIMEOUT_MS = 2_000;
 
 export function createPageRefresh(deps: PageRefreshDeps): PageRefresh {
   const { session, navigation, lostPage, pageSafety } = deps;
@@ -116,6 +117,8 @@ export function createPageRefresh(deps: PageRefreshDeps): PageRefresh {
     // The document that is being left has a sidebar too: nothing counts before the new one is seen.
     const isNew = (identity: DocumentIdentity | null) => identity !== null && identity.timeOrigin > left.timeOrigin;
     if (!isNew(await pollUntil(() => readPageIdentity(page), isNew, NEW_DOCUMENT))) return unproven('no-new-document');
+    // On a busy computer a new document answers before the browser names its address.
+    await waitForUrlFragment(page, RESOURCE_VIEW_PATH, ADDRESS_TIMEOUT_MS);
     await waitForDocument(page);
     if (await asksForLogin(page)) return { success: false, reason: FRESH_PAGE_FAILURE.AUTH_REQUIRED };
     return new URL(page.url()).pathname === RESOURCE_VIEW_PATH ? null : unproven('not-resource-view');
