@@ -1,5 +1,4 @@
-import { setImmediate, setTimeout as sleep } from 'node:timers/promises';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { createPageLock } from '../../core/pageLock.ts';
 import { keepUnseenPageDrawn } from './unseenPage.ts';
 
@@ -7,6 +6,13 @@ type Tab = Parameters<typeof keepUnseenPageDrawn>[0];
 
 const tabIn = ({ send, ...context }: { pages: () => unknown[]; send: unknown; on?: unknown }) =>
   ({ context: { on: () => {}, ...context }, devTools: { send } }) as unknown as Tab;
+
+const ANSWER_MS = 10;
+const answer = () => new Promise((resolve) => setTimeout(resolve, ANSWER_MS));
+const passAnswers = () => vi.advanceTimersByTimeAsync(5 * ANSWER_MS);
+
+beforeAll(() => void vi.useFakeTimers());
+afterAll(() => void vi.useRealTimers());
 
 test.each([
   { where: 'alone in its window', tabs: 1, windowState: 'normal', drawn: [] },
@@ -16,17 +22,17 @@ test.each([
   const sent: string[] = [];
   const lock = createPageLock();
   const send = async (command: string) => {
-    await setImmediate();
+    await answer();
     if (command.startsWith('Page.')) sent.push(command.slice('Page.'.length));
     return { bounds: { windowState } };
   };
   keepUnseenPageDrawn(tabIn({ pages: () => Array(tabs), send }), () => false, lock);
 
   await lock.withPageLock(async () => {
-    await sleep(10);
+    await passAnswers();
     if (sent.length > 0) sent.push('work');
   });
-  await sleep(10);
+  await passAnswers();
   expect(sent).toEqual(drawn);
 });
 
@@ -35,13 +41,13 @@ test('work that is over before the window has answered leaves no page drawn', as
   const sent: string[] = [];
   const send = async (command: string) => {
     sent.push(command);
-    await sleep(10);
+    await answer();
     return { bounds: { windowState: 'minimized' } };
   };
   keepUnseenPageDrawn(tabIn({ pages: () => Array(1), send }), () => false, lock);
 
   await lock.withPageLock(() => {});
-  await sleep(20);
+  await passAnswers();
   expect(sent).toEqual(['Browser.getWindowForTarget']);
 });
 
@@ -59,13 +65,13 @@ test('a start, which holds no page, has it drawn from the moment when another ta
     coverGame = listener;
   };
   keepUnseenPageDrawn(tabIn({ pages: () => tabs, send, on }), () => isStarting, lock);
-  await sleep(10);
+  await passAnswers();
   expect(sent).toEqual([]);
 
   tabs.push('front');
   coverGame();
   await lock.withPageLock(() => {});
-  await sleep(10);
+  await passAnswers();
   expect(sent).toEqual(['Page.startScreencast']);
   isStarting = false;
   await lock.withPageLock(() => {});
