@@ -12,17 +12,22 @@ type Question = {
 };
 
 type Answer = { answer: unknown } | { problem: string };
+/** What a trip brings back, and the address of the document that it comes from. */
+type Cargo = { address: string; answers: Answer[] };
 
 /** For a moment after a page has moved to another process, only the automation library can wait for it. */
 const NO_PAGE_YET = /default execution context/;
+const NAMING_LIMIT_MS = 1_000;
 
 /**
  * Most readings take the page far less time than the way there and back: those asked for in one turn go together. They
- * go straight to the browser, which takes half as long as the automation library's way.
+ * go straight to the browser, which takes half as long as the automation library's way. So they can bring word of a new
+ * document before the library knows its address, and wait for that: whoever has read the page may ask next where it is.
  */
 export function shareTrips(page: GamePage, devTools: DevTools): void {
   const evaluate = page.evaluate.bind(page);
   let waiting: Question[] = [];
+  let neverNamed: string | null = null;
 
   page.evaluate = <R, A>(read: Read<A, R>, argument?: A) =>
     new Promise<R>((resolve, reject) => {
@@ -32,12 +37,36 @@ export function shareTrips(page: GamePage, devTools: DevTools): void {
   function depart(): void {
     const questions = waiting;
     waiting = [];
+    const knownAddress = page.url();
     ask(together(questions)).then(
-      (answers) => deliver(questions, readPlainText(answers) as Answer[]),
+      async (cargo) => {
+        const { address, answers } = readPlainText(cargo) as Cargo;
+        const isAhead = address !== knownAddress && page.url() === knownAddress;
+        if (isAhead && address !== neverNamed) await untilNamed(address);
+        deliver(questions, answers);
+      },
       (error) => {
         for (const { reject } of questions) reject(error);
       },
     );
+  }
+
+  function untilNamed(address: string): Promise<void> {
+    return new Promise((resolve) => {
+      const end = () => {
+        clearTimeout(limit);
+        page.off('framenavigated', look);
+        resolve();
+      };
+      const look = () => {
+        if (page.url() === address) end();
+      };
+      const limit = setTimeout(() => {
+        neverNamed = address;
+        end();
+      }, NAMING_LIMIT_MS);
+      page.on('framenavigated', look);
+    });
   }
 
   async function ask(expression: string): Promise<string> {
@@ -59,7 +88,7 @@ function together(questions: readonly Question[]): string {
   const args = JSON.stringify(writePlainText(questions.map(({ argument }) => argument)));
   return `((args) => Promise.all([${reads.join(',\n')}].map(async (read, index) => {
     try { return { answer: await read(args[index]) }; } catch (error) { return { problem: String(error) }; }
-  })).then(${writePlainText}))((${readPlainText})(${args}))`;
+  })).then((answers) => (${writePlainText})({ address: location.href, answers })))((${readPlainText})(${args}))`;
 }
 
 function deliver(questions: readonly Question[], answers: readonly Answer[]): void {
